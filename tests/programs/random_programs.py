@@ -136,6 +136,7 @@ PHRASES = {
         (5, "q←<new> ⋄ <name>←q.b"), (1, "q←{<new>}<number> ⋄ ⎕←q"),
         (2, "q←⎕NS'' ⋄ q.p←<any> ⋄ q.s←⎕NS ⍬ ⋄ q.s.t←<number> ⋄ q.p←q.s.t ⋄ ⎕←q q.s(q.⎕NL 2 9)q.p q.⎕IO"),
         (1, "q←⎕NS 0⍴<any> ⋄ q.p.t←1"),
+        (2, "log⊢←log,<any>"),
     ],
     "error_numbers": [(3, "0"), (2, "11"), (1, "5 3 11"), (1, "(<function> 11)"), (1, "<any>")],
     "bit": [(1, "0"), (1, "1")],

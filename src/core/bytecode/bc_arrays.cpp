@@ -700,6 +700,19 @@ bool bc_change_front(const bc_instruction* in, const bc_activation* a) {
     });
 }
 
+bool bc_replace_variable(const bc_instruction* in, const bc_activation* a) {
+    if (!a->window[in->y.cell].is_array()) return false;
+    if (bc_is_in_own_cell(in, a)) {
+        if (!a->window[in->own].is_array()) return false;
+        bc_assign(a->window[in->own], bc_take(a->window, in->y));
+    } else {
+        symtab_entry* const entry = array_to_change(in, a);
+        if (!entry) return false;
+        bc_store(entry, bc_take(a->window, in->y));
+    }
+    return true;
+}
+
 bool bc_modify(const bc_instruction* in, const bc_activation* a) {
     const symtab_entry* const entry = array_to_change(in, a);
     bc_value x = entry ? bc_value::of(entry->value) : bc_none, y = a->window[in->y.cell];

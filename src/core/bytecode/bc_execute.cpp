@@ -448,6 +448,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             AFTER_RELEASE();
         }
         case bc_op::store_setting: OR_DECLINE(bc_store_setting(in, a)); break;
+        case bc_op::replace_variable: OR_DECLINE(bc_replace_variable(in, a)); AFTER_RELEASE();
         case bc_op::modify: OR_DECLINE(bc_modify(in, a)); AFTER_RELEASE();
         case bc_op::define: OR_DECLINE(bc_define(in, a)); AFTER_RELEASE();
         case bc_op::store_item: OR_DECLINE(bc_store_item(in, a)); AFTER_RELEASE();

@@ -205,6 +205,7 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a);
 bool bc_append(const bc_instruction* in, const bc_activation* a);
 bool bc_extend(const bc_instruction* in, const bc_activation* a);       // x←x,y; false: nothing has changed
 bool bc_change_front(const bc_instruction* in, const bc_activation* a); // x←y,x and x←n↓x, likewise
+bool bc_replace_variable(const bc_instruction* in, const bc_activation* a);
 bool bc_modify(const bc_instruction* in, const bc_activation* a);
 bool bc_match(bc_value x, bc_value y);
 bool bc_has_items(bc_value y, word count);

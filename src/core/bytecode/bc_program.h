@@ -92,7 +92,8 @@ enum class bc_op : std::uint8_t {
     store_setting,
     store_item, // subject[list]←y, or subject[list] function←y; flag: (list⊃subject)←y
     append,
-    modify, // by the form `list`, which ends with the arrow
+    replace_variable, // subject⊢←y
+    modify,           // by the form `list`, which ends with the arrow
     store_alpha,
     define, // name←f, or name←{...}: the routine `target`, whose closing brace is at `function`
     // As their namesakes, but without a frame the name's value is in the cell `own`.

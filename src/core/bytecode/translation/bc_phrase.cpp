@@ -735,7 +735,8 @@ class phrase_translator : bc_token_reader {
             emit(with_value(subject, changed));
             return free_cell(changed.operand);
         }
-        subject.op = f.is_code(token::comma) || f.is_code(token::table) ? bc_op::append : bc_op::modify;
+        const bool joins = f.is_code(token::comma) || f.is_code(token::table);
+        subject.op = joins ? bc_op::append : f.is_code(token::right_tack) ? bc_op::replace_variable : bc_op::modify;
         subject.list = keep_form(bc_form::derived(token::assign, f));
         emit(with_value(subject, value));
     }

@@ -141,7 +141,7 @@ class short_form_finder {
     }
 
     bool stores(const bc_instruction& in) const {
-        return in.op == bc_op::store_own_local ||
+        return in.op == bc_op::store_own_local || in.op == bc_op::replace_variable ||
                (!routine.direct && (in.op == bc_op::store || in.op == bc_op::store_own));
     }
     bool have_one_subject(const bc_instruction& in, const bc_instruction& other) const {
