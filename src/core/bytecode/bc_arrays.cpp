@@ -605,8 +605,6 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
             bc_done_with(window, in->y);
             return true;
         }
-    } else if (in->flag) { // the pick of an item, which is nested or shared
-        if (!position_of(array, indices, window, position)) return false;
     } else if (in->function == 0 && indices->last && bc_may_change(array) &&
                put_numbers(array, bc_peek(window, *indices), value)) {
         array->type &= ~type_flag::squeezed;
@@ -614,12 +612,103 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
         bc_done_with(window, indices->operand);
         return true;
     }
-    if (in->function != 0 || !value.is_array() || !are_simple(indices, window)) return false;
+    if (in->flag || in->function == token::comma || !are_simple(indices, window)) return bc_store_selected(in, a);
+    if (in->function != 0 || !value.is_array()) return false;
     temp_entry stored{bc_box(bc_take(window, in->y))};
-    if (in->flag) prim_enclose_in_slot(stored);
     index_lists lists;
     bc_take_lists(lists, indices, window);
     change_variable(in, a, [&](slot& changed) { idx_store_selected(changed, lists, bc.origin, stored); });
+    return true;
+}
+
+bool bc_is_changeable(const bc_instruction* in, const bc_activation* a) { return pocket_to_change(in, a); }
+
+namespace {
+
+// The way to an item as the store's routines take it: a position in each array, counted from 1.
+struct item_path {
+    std::int64_t steps[bc_short::most];
+    word count = 0;
+};
+
+// The whole numbers that say where an item is: a list of them, a vector or, in brackets, an enclosed one.
+bool read_places(const bc_list_item* item, const bc_value* window, bool in_brackets, bc_short& places) {
+    if (const bc_value only = bc_peek(window, *item); item->last && only.is_pocket()) {
+        const bool is_enclosed = only->is_array() && only->is_nested() && only->rank() == 0;
+        if (!only->is_array() || is_enclosed != in_brackets) return false;
+        return places.read(in_brackets ? bc_value::of(only->items()[0]) : only) && !places.is_text;
+    }
+    do {
+        const bc_value number = bc_peek(window, *item);
+        if (!number.is_whole() || places.count == bc_short::most) return false;
+        places.items[places.count++] = std::int32_t(number.integer());
+    } while (!item++->last);
+    return true;
+}
+
+bool find_indexed(const pocket* array, const bc_short& places, item_path& path) {
+    if (places.count == 0 || places.count != array->rank()) return false;
+    word position = 0;
+    for (word axis = 0; axis < places.count; ++axis) {
+        const word length = array->shape()[axis], i = word(std::int64_t(places.items[axis]) - bc.origin);
+        if (i >= length) return false;
+        position = position * length + i;
+    }
+    path.steps[path.count++] = std::int64_t(position) + 1;
+    return true;
+}
+
+bool find_picked(const pocket* array, const bc_short& places, item_path& path) {
+    for (word step = 0; step < places.count; ++step) {
+        const word i = word(std::int64_t(places.items[step]) - bc.origin);
+        if (!array->is_array() || array->rank() != 1 || i >= array->shape()[0]) return false;
+        path.steps[path.count++] = std::int64_t(i) + 1;
+        if (step + 1 == places.count) return true;
+        if (!array->is_nested()) return false;
+        array = array->items()[i].get();
+    }
+    return false;
+}
+
+// What a single value gives to each place that it is assigned to.
+held item_of_single(bc_value value) {
+    return value.is_pocket() && value->is_nested() ? pock_share(value->items()[0]) : bc_box(bc_share(value));
+}
+
+} // namespace
+
+[[gnu::noinline]] bool bc_store_selected(const bc_instruction* in, const bc_activation* a) {
+    const pocket* const array = pocket_to_change(in, a);
+    bc_value* const window = a->window;
+    const bc_list_item* place = &a->routine->program->lists[in->list];
+    const bool joins = in->function == token::comma || in->function == token::table,
+               in_brackets = in->op != bc_op::store_selected && !in->flag;
+    const bc_value value = window[in->y.cell];
+    bc_short numbers;
+    item_path path;
+    if (!array || !value.is_array() || (in->function != 0 && !joins)) return false;
+    if (!in->flag && value.is_pocket() && value->rank() != 0) return false;
+    if (!read_places(place, window, in_brackets, numbers)) return false;
+    if (!(in->flag ? find_picked(array, numbers, path) : find_indexed(array, numbers, path))) return false;
+
+    reg.right.value = in->flag ? bc_box(bc_share(value)) : item_of_single(value);
+    const auto join = [&](slot& item) {
+        if (op_catenate_assign(item, in->function == token::table)) return;
+        reg.left.share(item.value);
+        if (handler_table[in->function].dyadic() != action::act_none) err_signal(err::nonce);
+        item.take(reg.result);
+        clear(reg.left);
+    };
+    change_variable(in, a, [&](slot& changed) {
+        if (joins)
+            iass_change_at_path(changed, path.steps, path.count, join);
+        else
+            iass_store_at_path(changed, path.steps, path.count, reg.right);
+    });
+    clear(reg.right);
+    bc_done_with(window, in->y);
+    do bc_done_with(window, place->operand);
+    while (!place++->last);
     return true;
 }
 

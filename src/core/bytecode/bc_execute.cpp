@@ -452,6 +452,8 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
         case bc_op::modify: OR_DECLINE(bc_modify(in, a)); AFTER_RELEASE();
         case bc_op::define: OR_DECLINE(bc_define(in, a)); AFTER_RELEASE();
         case bc_op::store_item: OR_DECLINE(bc_store_item(in, a)); AFTER_RELEASE();
+        case bc_op::need_variable: OR_DECLINE(bc_is_changeable(in, a)); break;
+        case bc_op::store_selected: OR_DECLINE(bc_store_selected(in, a)); AFTER_RELEASE();
         case bc_op::append: OR_DECLINE(bc_append(in, a)); break;
         case bc_op::store_alpha: store_alpha(a, bc_take(w, in->y)); break;
 

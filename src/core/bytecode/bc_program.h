@@ -90,7 +90,9 @@ enum class bc_op : std::uint8_t {
     store,
     store_local,
     store_setting,
-    store_item, // subject[list]←y, or subject[list] function←y; flag: (list⊃subject)←y
+    store_item,     // subject[list]←y, or subject[list] function←y
+    need_variable,  // holds an array: the places that come are sought in it
+    store_selected, // (list⌷subject)←y, or with a function before the arrow; flag: (list⊃subject)←y
     append,
     replace_variable, // subject⊢←y
     modify,           // by the form `list`, which ends with the arrow
@@ -231,6 +233,8 @@ struct bc_level {
     std::uint32_t outer = bc_nowhere;
     std::uint16_t opened_at = 0, statement_offset = 0;
     bool target = false;
+    bool selects = false; // (i⊃x)←v: the function that waits selects from the variable `place`
+    std::uint16_t place = 0;
     std::vector<bc_list_item> left{}; // a value, or the parts of a strand from the right
     bc_list_item right{};
     bc_form function{};

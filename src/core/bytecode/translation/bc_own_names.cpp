@@ -80,6 +80,8 @@ void for_names_needed(const bc_program& program, const bc_routine& routine, cons
     case bc_op::append:
     case bc_op::replace_variable:
     case bc_op::store_item:
+    case bc_op::need_variable:
+    case bc_op::store_selected:
     case bc_op::store:
         if (is_label(program, routine, in.name)) use(in.name);
         break;
@@ -111,6 +113,8 @@ bool uses_name(bc_op op) {
     case bc_op::store_item:
     case bc_op::append:
     case bc_op::replace_variable:
+    case bc_op::need_variable:
+    case bc_op::store_selected:
     case bc_op::modify:
     case bc_op::own_variable:
     case bc_op::own_to_change:
@@ -120,8 +124,15 @@ bool uses_name(bc_op op) {
 }
 
 bool may_have_own_cell(bc_op op) {
-    return with_own_cell(op) != op || op == bc_op::store_item || op == bc_op::append || op == bc_op::replace_variable ||
-           op == bc_op::begin_loop;
+    switch (op) {
+    case bc_op::store_item:
+    case bc_op::need_variable:
+    case bc_op::store_selected:
+    case bc_op::append:
+    case bc_op::replace_variable:
+    case bc_op::begin_loop: return true;
+    default: return with_own_cell(op) != op;
+    }
 }
 
 // Who jumps into another loop goes on with the name of that where he came from.

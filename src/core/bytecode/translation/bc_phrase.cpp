@@ -84,9 +84,10 @@ class phrase_translator : bc_token_reader {
     unsigned depth = 0;
     std::bitset<most_cells> in_use;
     bool alpha_is_there = false;
-    bool assigned = false;   // the last thing that happened
-    word idiom_marker = 0;   // stands before the function that comes
-    std::uint32_t point = 0; // the latest
+    bool assigned = false;              // the last thing that happened
+    word idiom_marker = 0;              // stands before the function that comes
+    std::uint32_t point = 0;            // the latest
+    std::size_t first_of_selection = 0; // instruction within (i⊃x)←v
 
     // Cells and instructions.
 
@@ -263,6 +264,7 @@ class phrase_translator : bc_token_reader {
     }
 
     void close_parenthesis() {
+        if (level.selects) return end_selection();
         finish_pending();
         if (level.by != opening::parenthesis || level.left.empty()) throw gives_up{};
         bc_list_item value = take_left();
@@ -775,8 +777,8 @@ class phrase_translator : bc_token_reader {
         if (jot && function) throw gives_up{};       // x∘+←5 isn't x+←5
         const bool makes_local = t.direct() && !jot; // x∘←5 doesn't
         token -= jot;
-        if (code(token) == token::close_bracket) return begin_items(function, token);
-        if (!function && store_picked(token)) return;
+        if (code(token) == token::close_bracket) return let_arrow_wait(function, token, opening::bracket);
+        if (begin_selection(function, token)) return;
 
         const std::vector<target> targets = read_targets(token, makes_local ? bc_op::store_local : bc_op::store);
         const bool only_one = function || (t.direct() && !makes_local);
@@ -817,51 +819,71 @@ class phrase_translator : bc_token_reader {
         return assigned = true;
     }
 
-    // (i⊃x)←v as a statement, where i is a name or a number: nothing need wait.
-    bool store_picked(word bracket) {
-        if (code(bracket) != token::close_parenthesis || depth != 0 || takes_assigned || !name_at(bracket - 1))
-            return false;
-        const word pick = before(bracket - 1);
-        word index = pick - 1;
-        if (code(pick) != token::disclose ||
-            !(name_at(index) ? role_at(index) == bc_role::value : code(index) == token::constant))
-            return false;
-        const word end = before(index) - 1;
-        if (code(end + 1) != token::open_parenthesis || !ends_phrase(end) || value_is_taken_at_top(end)) return false;
-        bc_instruction in = with_value(about_name(bc_op::store_item, *name_at(bracket - 1)), level.left[0]);
-        in.flag = true;
-        in.list = t.keep_list({fetch_value(index)});
-        emit(in);
-        level = {};
-        at = end;
-        return assigned = true;
-    }
-
-    // x[i]←v: the indices are evaluated while the arrow waits.
-    void begin_items(const bc_form& function, word bracket) {
-        if (depth != 0 || takes_assigned) throw gives_up{};
-        if (function && (function.is != form_kind::code || !scal_is_dyadic(function.code))) throw gives_up{};
+    // x[i]←v and (i⊃x)←v: the places are evaluated while the arrow waits.
+    void let_arrow_wait(const bc_form& function, word bracket, opening by) {
+        if (depth != 0 || (takes_assigned && ending != bc_ending::result)) throw gives_up{};
+        const bool joins =
+            function.is_code(token::comma) || (function.is_code(token::table) && by == opening::parenthesis);
+        if (function && !joins && (function.is != form_kind::code || !scal_is_dyadic(function.code))) throw gives_up{};
         level.right = take_left();
         level.function = function ? bc_form::derived(token::assign, function) : bc_form::primitive(token::assign);
         level.target = true;
         level.statement_offset = std::uint16_t(at);
         at = bracket;
-        open(opening::bracket);
+        open(by);
+    }
+
+    // (i⊃x)←v and (i j⌷x)←v
+    bool begin_selection(const bc_form& function, word bracket) {
+        if (code(bracket) != token::close_parenthesis || !name_at(bracket - 1)) return false;
+        const word selection = before(bracket - 1);
+        const bool selects = code(selection) == token::disclose || code(selection) == token::squad;
+        if (!selects || code(selection - 1) == token::open_parenthesis) return false;
+        const unsigned name = *name_at(bracket - 1);
+        emit(about_name(bc_op::need_variable, name));
+        let_arrow_wait(function, bracket, opening::parenthesis);
+        level.selects = true;
+        level.place = std::uint16_t(name);
+        level.function = bc_form::primitive(code(selection));
+        level.statement_offset = std::uint16_t(selection);
+        first_of_selection = program.instructions.size();
+        at = selection - 1;
+        return true;
+    }
+
+    void end_selection() {
+        const std::span<const bc_instruction> since_x_was_read =
+            std::span(program.instructions).subspan(first_of_selection);
+        const auto may_change_x = [](const bc_instruction& in) { return in.op >= bc_op::call; };
+        if (std::ranges::any_of(since_x_was_read, may_change_x)) throw gives_up{};
+        if (!std::ranges::all_of(level.left, &bc_list_item::single)) form_strand();
+        if (level.left.empty()) throw gives_up{};
+        bc_instruction in = about_name(bc_op::store_selected, level.place);
+        in.flag = level.function.is_code(token::disclose);
+        const std::vector<bc_list_item> places(level.left.rbegin(), level.left.rend());
+        back_to_outer();
+        store_items(in, places, at - 1);
     }
 
     void assign_items() {
         word token = at - 1;
         if (!is_named(token)) throw gives_up{};
-        bc_instruction in = about_subject(bc_op::store_item, token);
-        if (!ends_phrase(token) || value_is_taken_at_top(token)) throw gives_up{};
+        const bc_instruction in = about_subject(bc_op::store_item, token);
         here().failing = std::uint16_t(at);
         const std::vector<bc_list_item> indices = take_indices(take_left());
-        in = with_value(in, level.right);
+        store_items(in, indices, token);
+    }
+
+    void store_items(bc_instruction in, const std::vector<bc_list_item>& places, word end) {
+        if (!ends_phrase(end) || value_is_taken_at_top(end)) throw gives_up{};
+        const bc_list_item value = level.right;
+        in = with_value(in, takes_assigned ? kept(value) : value);
         in.function = level.function.parts.empty() ? 0 : level.function.parts[0].code;
-        in.list = t.keep_list(indices);
+        in.list = t.keep_list(places);
         emit(in);
         level = {};
-        at = token;
+        if (takes_assigned) level.left = {value};
+        at = end;
         assigned = true;
     }
     bool value_is_taken_at_top(word token) const { return code(token) == token::control && !t.direct(); }

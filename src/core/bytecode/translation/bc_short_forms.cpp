@@ -199,6 +199,7 @@ class short_form_finder {
             if (!pick()) return {};
             break;
         case bc_op::store_item:
+        case bc_op::store_selected:
         case bc_op::try_store_item:
             if (!put()) return {};
             break;
