@@ -55,6 +55,8 @@ PHRASES = {
         (2, "<asked_more>"), (2, "(<function>⌺2 2⊢m)"), (1, "(m<scalar>[<index>]<vector>)"), (1, "(⍕<any>)"), (1, "({⍺ ⍵}⌸<any>)"), (1, "<executed>"), (1, "(<function>&<number>)"),
         (8, "<short>"), (12, "(<derived> <small_array>)"), (8, "(<small_array> <derived> <small_array>)"),
         (6, "(<derived><with_array>⊢<small_array>)"), (3, "(<derived> <callee> <vector>)"), (2, "(<derived> <derived> <vector>)"),
+        (2, "(+/∊{<assignment> ⋄ ⍵,<number>}⍣3⊢200⍴<vector>)"), (2, "({v←⍵ ⋄ v[<index>]←<number> ⋄ <name>←3 ⋄ +/v}200⍴<vector>)"),
+        (2, "(+/∊(200⍴<vector>){⍵≤0:⍺ ⋄ <assignment> ⋄ (⍺,<number>)∇ ⍵-1}3)"),
     ],
     "rare": [(1, c) for c in "∧∨⍲⍱!*⍟○"],
     "rare_fold": [(1, c) for c in "∧∨≠=|<"],

@@ -256,3 +256,24 @@ DOMAIN ERROR: Divide by zero
 »        ∧
       ({(⍵+3÷⍵)÷2}⍣≡1)(2{⍵+⍺}⍣{99<⍺}1)(≢{⍵,1}⍣{200≤≢⍺}⍬)
 1.732050808 101 200
+⍝ Long arguments may change where they lie in a function's last step, and go once nobody can miss them: not a stopped function, nor who is called, nor ⍎.
+⍝ (not compiled)
+      z←⎕FX 'join←{' '⍵⍪⍺' '}' ⋄ z←{((1+⍵=300)⊃5(2 3⍴0))join 200⍴⍵}¨⍳300
+LENGTH ERROR
+join[1] ⍵⍪⍺
+»         ∧
+      (≢⍵)(⍴⍺)
+200  2 3 
+      )RESET
+      z←{((1+⍵=300)⊃5(2 3⍴0)){0::≢⍵ ⋄ ⍵⍪⍺}200⍴⍵}¨⍳300 ⋄ ≢¨z[299 300] ⋄ ⊃⌽z
+201 1
+200
+      a←1 ⋄ z←⎕FX 'r←its_caller' 'r←a' ⋄ f←{a←⍵ ⋄ b←a ⋄ its_caller} ⋄ ∪f¨4000⍴7
+7
+      ∪{(⍵⍴1){0::≢⍺÷⍵>0 ⋄ ⍵≤0:÷0 ⋄ (⍺,1)∇ ⍵-1}3}¨200⍴200
+202
+      ex←⍎ ⋄ f←{s←⍵ ⋄ s[1]←5 ⋄ +/ex'⍵'} ⋄ ∪{f ⍵⍴1}¨200⍴200
+200
+      n←3 ⋄ f←{s←⍵ ⋄ s[1]←5 ⋄ ≢n'⍵'} ⋄ ∪{f ⍵⍴1}¨200⍴200 ⋄ z←⎕EX'n' ⋄ n←⍎ ⋄ ∪{f ⍵⍴1}¨200⍴200
+2
+200

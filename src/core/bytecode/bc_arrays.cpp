@@ -283,11 +283,18 @@ bool put_behind(pocket* vector, bc_value item) {
     return true;
 }
 
+// The function that runs. A tail call of it takes the place of this one.
+bool is_running(held function) {
+    if (!is_dfn(function)) return false;
+    const auto direct = function.as<dfn_frame>();
+    return direct->code == bc_tokens_of(bc.top) && direct->body == bc.top->routine->body;
+}
+
 // An array that nobody else needs, and long enough to change faster than it would be copied.
 bool may_become_answer(bc_operand o, const bc_value* window) {
     constexpr word long_enough = 100, most_of_workspace = 8; // there may be no room for headroom behind a huge one
     const bc_value v = window[o.cell];
-    return !o.kept && v.is_pocket() && v->count == 1 && v->is_array() && v->rank() != 0 &&
+    return (!o.kept || o.is_last_use) && v.is_pocket() && v->count == 1 && v->is_array() && v->rank() != 0 &&
            !(v->type & (type_flag::mapped | type_flag::keep_type)) && v->item_count() >= long_enough &&
            word(v->block_words()) < ws_usable_bytes() / (most_of_workspace * sizeof(word));
 }
@@ -297,6 +304,7 @@ bool change_argument(const bc_instruction* in, bc_value* window) {
     const bool drops = in->function == token::down;
     const bc_operand changed = drops ? in->y : in->x, other = drops ? in->x : in->y;
     if (!may_become_answer(changed, window) || !window[other.cell].is_array()) return false;
+    if (in->f.present() && !is_running(window[in->f.cell].boxed())) return false;
     bool done = !drops && put_behind(window[changed.cell].get(), window[other.cell]);
     if (!done) {
         reg.right.value = bc_box(bc_share(window[other.cell]));

@@ -259,6 +259,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
         case bc_op::copy: w[in->to] = bc_take(w, in->y); break;
         case bc_op::replace: bc_assign(w[in->to], bc_take(w, in->y)); AFTER_RELEASE();
         case bc_op::drop: bc_release(w[in->y.cell]); AFTER_RELEASE();
+        case bc_op::let_go: bc_let_go_of_argument(in, a); AFTER_RELEASE();
         case bc_op::literal: w[in->to] = bc_value::of(pock_share(a->entry(in->name)->value)); break;
         case bc_op::zilde: w[in->to] = bc_value::of(pock_empty_numeric()); break;
         case bc_op::own_variable:

@@ -22,7 +22,8 @@ enum : bc_cell { omega, alpha, constant, nothing, first_free };
 
 struct bc_operand {
     bc_cell cell = bc_window::nothing;
-    bool kept = true; // otherwise the instruction takes the value out of its cell
+    bool kept = true;         // otherwise the instruction takes the value out of its cell
+    bool is_last_use = false; // though it is kept: see translation/bc_last_uses.h
     bool present() const { return cell != bc_window::nothing; }
 };
 
@@ -33,6 +34,7 @@ enum class bc_op : std::uint8_t {
     copy,
     replace, // copy into a cell that has a value
     drop,
+    let_go,  // of the simple array y, if none of the names in `list` is a function now
     literal, // the constant `name`
     zilde,
     variable, // `name`

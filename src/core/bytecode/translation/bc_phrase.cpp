@@ -737,8 +737,9 @@ class phrase_translator : bc_token_reader {
             emit(with_value(subject, changed));
             return free_cell(changed.operand);
         }
-        const bool joins = f.is_code(token::comma) || f.is_code(token::table);
-        subject.op = joins ? bc_op::append : f.is_code(token::right_tack) ? bc_op::replace_variable : bc_op::modify;
+        subject.op = bc_op::modify;
+        if (f.is_code(token::comma) || f.is_code(token::table)) subject.op = bc_op::append;
+        if (f.is_code(token::right_tack)) subject.op = bc_op::replace_variable;
         subject.list = keep_form(bc_form::derived(token::assign, f));
         emit(with_value(subject, value));
     }
@@ -792,10 +793,54 @@ class phrase_translator : bc_token_reader {
             modify(function, targets[0], value);
         else
             emit(with_value(targets[0], value));
+        if (!taken && !function && targets.size() == 1 && makes_local) let_go_of_argument(value);
         if (!taken) free_cell(take_left().operand);
         level.statement_offset = std::uint16_t(at);
         at = token;
         assigned = true;
+    }
+
+    // x←⍵ as a statement: if ⍵ is needed no more, the rest of the function can change x where it lies. That has to be
+    // one line, or ⍵ could be looked at after an error, and must have nothing that might run ⍎.
+    void let_go_of_argument(const bc_list_item& argument) {
+        const bool is_omega = argument.operand.cell == bc_window::omega;
+        if (!is_omega && argument.operand.cell != bc_window::alpha) return;
+        unsigned delimiter = unsigned(t.bodies[t.routine]);
+        for (; !ctrl_closes_braces(t.code[delimiter]); delimiter = ctrl_link(t.code + delimiter))
+            if (t.code[delimiter] == control::line_end) return;
+        std::vector<bc_list_item> names;
+        bool changes_items = false;
+        const word end = program.statements.back().first_token;
+        for (word token = before(delimiter + 1), right = 0; token > end; right = std::exchange(token, before(token))) {
+            const std::optional<unsigned> name = name_at(token);
+            if (name) names.push_back({.name = std::uint16_t(*name)});
+            if (!name && !is_harmless(token, is_omega ? special::omega : special::alpha)) return;
+            changes_items |= !name && code(right) == token::assign;
+        }
+        if (!changes_items || names.empty()) return;
+        bc_instruction in = instruction(bc_op::let_go, argument);
+        in.list = t.keep_list(names);
+        emit(in);
+    }
+
+    bool is_harmless(word token, special argument) const {
+        switch (code(token)) {
+        case token::constant:
+        case token::numeric_vector:
+        case token::zilde:
+        case token::assign:
+        case token::open_parenthesis:
+        case token::close_parenthesis:
+        case token::open_bracket:
+        case token::close_bracket:
+        case token::semicolon:
+        case token::each:
+        case token::commute: return true;
+        case token::control: return code(token - 1) == control::diamond || code(token - 1) == control::guard;
+        case token::special_name:
+            return !is_special(token, argument) && !is_operand(token) && !is_special(token, special::del);
+        default: return bc_is_primitive(code(token)) || bc_is_slash(code(token));
+        }
     }
 
     // name←{...} or name←+/÷≢ as a statement of a direct function, and not its last one.
