@@ -56,7 +56,7 @@ PHRASES = {
         (8, "<short>"), (12, "(<derived> <small_array>)"), (8, "(<small_array> <derived> <small_array>)"),
         (6, "(<derived><with_array>⊢<small_array>)"), (3, "(<derived> <callee> <vector>)"), (2, "(<derived> <derived> <vector>)"),
         (2, "(+/∊{<assignment> ⋄ ⍵,<number>}⍣3⊢200⍴<vector>)"), (2, "({v←⍵ ⋄ v[<index>]←<number> ⋄ <name>←3 ⋄ +/v}200⍴<vector>)"),
-        (2, "(+/∊(200⍴<vector>){⍵≤0:⍺ ⋄ <assignment> ⋄ (⍺,<number>)∇ ⍵-1}3)"),
+        (2, "(+/∊(200⍴<vector>){⍵≤0:⍺ ⋄ <assignment> ⋄ (⍺,<number>)∇ ⍵-1}3)"), (1, "(⊃⌽70⍴<any>)"),
     ],
     "rare": [(1, c) for c in "∧∨⍲⍱!*⍟○"],
     "rare_fold": [(1, c) for c in "∧∨≠=|<"],

@@ -429,16 +429,24 @@ bc_value first_in_order(unsigned grade, bc_value y) {
     return place ? bc_value::whole(std::int32_t(*place) + bc.origin) : bc_none;
 }
 
+// Enough for ⊃⌽y, if that is simple.
+bc_value last_item(bc_value y) {
+    const bool is_simple_vector = y.is_pocket() && y->is_plain() && y->rank() == 1 && y->shape()[0] != 0;
+    return is_simple_vector && quad_ml() <= 1 ? bc_item(y, y->shape()[0] - 1) : bc_none;
+}
+
 bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
     const bool may_change = in->function == token::comma || in->function == token::table || in->function == token::down;
     if (may_change && change_argument(in, window)) return true;
+    if (in->flag && in->function == token::reverse)
+        if (const bc_value last = last_item(window[in->y.cell]); !last.empty()) return take_answer(in, window, last);
     if (vec_has(in->function))
         if (pocket* const made = move_items(in, window)) return take_answer(in, window, bc_value::of(made));
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
     bc_value answer;
-    if (in->flag && in->function != token::depth)
+    if (in->flag && (in->function == token::grade_up || in->function == token::grade_down))
         answer = first_in_order(in->function, y);
-    else if (in->flag && y.is_array())
+    else if (in->flag && in->function == token::depth && y.is_array())
         answer = bc_value::whole(y.is_pocket() && !y->is_simple_scalar()); // enough for 0=≡
     else
         answer = in->x.present() ? bc_short_dyadic(in->function, x, y) : bc_short_monadic(in->function, y);
@@ -678,6 +686,23 @@ bool find_picked(const pocket* array, const bc_short& places, item_path& path) {
     return false;
 }
 
+// The commonest picks: nobody else holds the arrays on the way, and the last one stays of its kind.
+bool store_picked(pocket* array, const item_path& path, bc_value value) {
+    for (word step = 0;; array = array->items()[path.steps[step++] - 1].get()) {
+        if (array->count != 1 || array->type & (type_flag::mapped | type_flag::keep_type)) return false;
+        if (step + 1 != path.count) continue;
+        const word position = word(path.steps[step] - 1);
+        if (array->is_plain()) {
+            array->type &= ~type_flag::squeezed;
+            return put_item(array, position, value);
+        }
+        if (!value.is_pocket() || value->rank() == 0) return false;
+        held old = std::exchange(array->items()[position], bc_share(value).boxed());
+        pock_release(old);
+        return true;
+    }
+}
+
 // What a single value gives to each place that it is assigned to.
 held item_of_single(bc_value value) {
     return value.is_pocket() && value->is_nested() ? pock_share(value->items()[0]) : bc_box(bc_share(value));
@@ -686,7 +711,7 @@ held item_of_single(bc_value value) {
 } // namespace
 
 [[gnu::noinline]] bool bc_store_selected(const bc_instruction* in, const bc_activation* a) {
-    const pocket* const array = pocket_to_change(in, a);
+    pocket* const array = pocket_to_change(in, a);
     bc_value* const window = a->window;
     const bc_list_item* place = &a->routine->program->lists[in->list];
     const bool joins = in->function == token::comma || in->function == token::table,
@@ -699,6 +724,14 @@ held item_of_single(bc_value value) {
     if (!read_places(place, window, in_brackets, numbers)) return false;
     if (!(in->flag ? find_picked(array, numbers, path) : find_indexed(array, numbers, path))) return false;
 
+    const auto done = [&] {
+        bc_done_with(window, in->y);
+        do bc_done_with(window, place->operand);
+        while (!place++->last);
+        return true;
+    };
+    if (in->flag && !joins && store_picked(array, path, value)) return done();
+
     reg.right.value = in->flag ? bc_box(bc_share(value)) : item_of_single(value);
     const auto join = [&](slot& item) {
         if (op_catenate_assign(item, in->function == token::table)) return;
@@ -708,16 +741,19 @@ held item_of_single(bc_value value) {
         clear(reg.left);
     };
     change_variable(in, a, [&](slot& changed) {
-        if (joins)
+        const bool in_own_item = joins && path.count == 1 && changed->is_nested() && pock_is_private(changed.get());
+        if (held* const item = in_own_item ? &changed->items()[path.steps[0] - 1] : nullptr;
+            item && (*item)->is_array()) {
+            lent_value own(changed, item);
+            join(own.value); // which makes no single item of it
+        } else if (joins) {
             iass_change_at_path(changed, path.steps, path.count, join);
-        else
+        } else {
             iass_store_at_path(changed, path.steps, path.count, reg.right);
+        }
     });
     clear(reg.right);
-    bc_done_with(window, in->y);
-    do bc_done_with(window, place->operand);
-    while (!place++->last);
-    return true;
+    return done();
 }
 
 bool bc_append(const bc_instruction* in, const bc_activation* a) {
@@ -788,8 +824,8 @@ bool bc_extend(const bc_instruction* in, const bc_activation* a) {
 
 bool bc_change_front(const bc_instruction* in, const bc_activation* a) {
     const bc_value value = a->window[in->x.cell], read = a->window[in->y.cell];
-    // A short array of numbers is copied faster than it is changed.
-    constexpr std::int64_t worth_it = 1 << 11; // words
+    // A short array of numbers is copied faster than it is changed, above all where its items have to move up.
+    const std::int64_t worth_it = in->function == token::down ? 1 << 7 : 1 << 11; // words
     if (!value.is_array() || !read.is_pocket() || (read->is_plain() && read->block_words() < worth_it)) return false;
     if (!give_back(in, a, a->window[in->y.cell])) return false;
     return change_by(in, a, in->x, in->y, [&](slot& array) {

@@ -374,8 +374,10 @@ class phrase_translator : bc_token_reader {
 
     void let_wait(written_function& f) {
         if (idiom_marker) {
+            const bool takes_last = idiom(code(idiom_marker - 1)) == idiom::upper_right_pick;
             mark(std::exchange(idiom_marker, 0));
             emit(instruction(bc_op::need_small, kept(level.left[0])));
+            program.instructions.back().flag = takes_last;
         }
         level.right = take_left();
         level.function = std::move(f.form);
@@ -430,13 +432,14 @@ class phrase_translator : bc_token_reader {
         let_wait(*f);
     }
 
-    // 0=≡y, ⊃⍋y and ⊃⍒y need only a part of what the function before them answers.
+    // 0=≡y, ⊃⌽y, ⊃⍋y and ⊃⍒y need only a part of what the function before them answers.
     void ask_for_part(unsigned function, const bc_list_item& x, const bc_list_item& y) {
         bc_instruction& last = program.instructions.back();
         if (last.op != bc_op::primitive || last.x.present() || y.operand.kept || last.to != y.operand.cell) return;
         if (last.function == token::depth)
             last.flag = function == token::equal && x.constant.bits == bc_value::whole(0).bits;
-        else if (last.function == token::grade_up || last.function == token::grade_down)
+        else if (last.function == token::reverse || last.function == token::grade_up ||
+                 last.function == token::grade_down)
             last.flag = function == token::disclose && !x.operand.present();
     }
 
