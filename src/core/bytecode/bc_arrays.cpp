@@ -290,18 +290,25 @@ bool is_running(held function) {
     return direct->code == bc_tokens_of(bc.top) && direct->body == bc.top->routine->body;
 }
 
-// An array that nobody else needs, and long enough to change faster than it would be copied.
+constexpr word long_enough = 100; // items: to change faster than it would be copied, and for some headroom
+inline bool may_be_long(bc_value v) {
+    constexpr std::int64_t fewest_words = words_in<pocket> + 1 + (long_enough + 63) / 64; // of truths
+    return v.is_pocket() && v->block_words() >= fewest_words;
+}
+
+// A long array that nobody else needs.
 bool may_become_answer(bc_operand o, const bc_value* window) {
-    constexpr word long_enough = 100, most_of_workspace = 8; // there may be no room for headroom behind a huge one
+    constexpr word most_of_workspace = 8; // there may be no room for headroom behind a huge one
     const bc_value v = window[o.cell];
-    return (!o.kept || o.is_last_use) && v.is_pocket() && v->count == 1 && v->is_array() && v->rank() != 0 &&
+    return (!o.kept || o.is_last_use) && v->count == 1 && v->is_array() && v->rank() != 0 &&
            !(v->type & (type_flag::mapped | type_flag::keep_type)) && v->item_count() >= long_enough &&
            word(v->block_words()) < ws_usable_bytes() / (most_of_workspace * sizeof(word));
 }
 
 // x,y and x⍪y in x itself, and n↓y in y, as if these were assigned to. False: nothing has changed.
-bool change_argument(const bc_instruction* in, bc_value* window) {
+[[gnu::noinline]] bool change_argument(const bc_instruction* in, bc_value* window) {
     const bool drops = in->function == token::down;
+    if (!drops && in->function != token::comma && in->function != token::table) return false;
     const bc_operand changed = drops ? in->y : in->x, other = drops ? in->x : in->y;
     if (!may_become_answer(changed, window) || !window[other.cell].is_array()) return false;
     if (in->f.present() && !is_running(window[in->f.cell].boxed())) return false;
@@ -429,27 +436,30 @@ bc_value first_in_order(unsigned grade, bc_value y) {
     return place ? bc_value::whole(std::int32_t(*place) + bc.origin) : bc_none;
 }
 
-// Enough for ⊃⌽y, if that is simple.
-bc_value last_item(bc_value y) {
-    const bool is_simple_vector = y.is_pocket() && y->is_plain() && y->rank() == 1 && y->shape()[0] != 0;
-    return is_simple_vector && quad_ml() <= 1 ? bc_item(y, y->shape()[0] - 1) : bc_none;
+// When only a part of a function's answer is asked for. None: it takes the whole.
+bc_value part_of_answer(unsigned function, bc_value y) {
+    switch (function) {
+    case token::grade_up:
+    case token::grade_down: return first_in_order(function, y);
+    case token::depth: // for 0=≡y
+        return y.is_array() ? bc_value::whole(y.is_pocket() && !y->is_simple_scalar()) : bc_none;
+    default: { // ⊃⌽y
+        const bool is_simple_vector = y.is_pocket() && y->is_plain() && y->rank() == 1 && y->shape()[0] != 0;
+        return is_simple_vector && quad_ml() <= 1 ? bc_item(y, y->shape()[0] - 1) : bc_none;
+    }
+    }
 }
 
 bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
-    const bool may_change = in->function == token::comma || in->function == token::table || in->function == token::down;
-    if (may_change && change_argument(in, window)) return true;
-    if (in->flag && in->function == token::reverse)
-        if (const bc_value last = last_item(window[in->y.cell]); !last.empty()) return take_answer(in, window, last);
+    if (in->flag)
+        if (const bc_value part = part_of_answer(in->function, window[in->y.cell]); !part.empty())
+            return take_answer(in, window, part);
+    if (may_be_long(window[in->function == token::down ? in->y.cell : in->x.cell]) && change_argument(in, window))
+        return true;
     if (vec_has(in->function))
         if (pocket* const made = move_items(in, window)) return take_answer(in, window, bc_value::of(made));
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
-    bc_value answer;
-    if (in->flag && (in->function == token::grade_up || in->function == token::grade_down))
-        answer = first_in_order(in->function, y);
-    else if (in->flag && in->function == token::depth && y.is_array())
-        answer = bc_value::whole(y.is_pocket() && !y->is_simple_scalar()); // enough for 0=≡
-    else
-        answer = in->x.present() ? bc_short_dyadic(in->function, x, y) : bc_short_monadic(in->function, y);
+    const bc_value answer = in->x.present() ? bc_short_dyadic(in->function, x, y) : bc_short_monadic(in->function, y);
     return answer.empty() ? apply_handler(in, window) : take_answer(in, window, answer);
 }
 
