@@ -277,3 +277,8 @@ join[1] ⍵⍪⍺
       n←3 ⋄ f←{s←⍵ ⋄ s[1]←5 ⋄ ≢n'⍵'} ⋄ ∪{f ⍵⍴1}¨200⍴200 ⋄ z←⎕EX'n' ⋄ n←⍎ ⋄ ∪{f ⍵⍴1}¨200⍴200
 2
 200
+⍝ Where (i⊃x)←v has x read before i is reckoned, hot code does so, too.
+      grow←{x,←0 ⋄ ⍵} ⋄ f←{((grow 1)⊃x)←⍵ ⋄ ≢x} ⋄ x←1 2 3 ⋄ +/f¨⍳60
+2010
+      x←1 2 3 ⋄ f←{x⊢←⍳5 ⋄ ((x⊢←2)⊃x)←⍵ ⋄ ≢x} ⋄ +/{0::⎕EN ⋄ f ⍵}¨⍳60
+180

@@ -84,10 +84,15 @@ class phrase_translator : bc_token_reader {
     unsigned depth = 0;
     std::bitset<most_cells> in_use;
     bool alpha_is_there = false;
-    bool assigned = false;              // the last thing that happened
-    word idiom_marker = 0;              // stands before the function that comes
-    std::uint32_t point = 0;            // the latest
-    std::size_t first_of_selection = 0; // instruction within (i⊃x)←v
+    bool assigned = false;   // the last thing that happened
+    word idiom_marker = 0;   // stands before the function that comes
+    std::uint32_t point = 0; // the latest
+
+    struct place_in_program {
+        std::size_t instructions;
+        std::uint32_t point;
+    };
+    std::optional<place_in_program> selection; // (i⊃x)←v that has begun
 
     // Cells and instructions.
 
@@ -884,24 +889,24 @@ class phrase_translator : bc_token_reader {
     // (i⊃x)←v and (i j⌷x)←v
     bool begin_selection(const bc_form& function, word bracket) {
         if (code(bracket) != token::close_parenthesis || !name_at(bracket - 1)) return false;
-        const word selection = before(bracket - 1);
-        const bool selects = code(selection) == token::disclose || code(selection) == token::squad;
-        if (!selects || code(selection - 1) == token::open_parenthesis) return false;
+        const word function_token = before(bracket - 1);
+        const bool selects = code(function_token) == token::disclose || code(function_token) == token::squad;
+        if (!selects || code(function_token - 1) == token::open_parenthesis) return false;
         const unsigned name = *name_at(bracket - 1);
+        selection = {program.instructions.size(), point};
         emit(about_name(bc_op::need_variable, name));
         let_arrow_wait(function, bracket, opening::parenthesis);
         level.selects = true;
         level.place = std::uint16_t(name);
-        level.function = bc_form::primitive(code(selection));
-        level.statement_offset = std::uint16_t(selection);
-        first_of_selection = program.instructions.size();
-        at = selection - 1;
+        level.function = bc_form::primitive(code(function_token));
+        level.statement_offset = std::uint16_t(function_token);
+        at = function_token - 1;
         return true;
     }
 
     void end_selection() {
         const std::span<const bc_instruction> since_x_was_read =
-            std::span(program.instructions).subspan(first_of_selection);
+            std::span(program.instructions).subspan(selection->instructions + 1);
         const auto may_change_x = [](const bc_instruction& in) { return in.op >= bc_op::call; };
         if (std::ranges::any_of(since_x_was_read, may_change_x)) throw gives_up{};
         if (!std::ranges::all_of(level.left, &bc_list_item::single)) form_strand();
@@ -911,6 +916,14 @@ class phrase_translator : bc_token_reader {
         const std::vector<bc_list_item> places(level.left.rbegin(), level.left.rend());
         back_to_outer();
         store_items(in, places, at - 1);
+        selection.reset();
+    }
+
+    // What selects from x may change it, and the token executor has x before that.
+    void take_back_selection() {
+        program.instructions.erase(program.instructions.begin() + std::ptrdiff_t(selection->instructions),
+                                   program.instructions.end());
+        point = selection->point;
     }
 
     void assign_items() {
@@ -1014,6 +1027,7 @@ class phrase_translator : bc_token_reader {
         try {
             return read_tokens();
         } catch (gives_up) {
+            if (selection) take_back_selection();
             emit(instruction(bc_op::leave));
             return {bc_phrase::kind::untranslated, {}, at};
         }
