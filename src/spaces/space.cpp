@@ -116,7 +116,6 @@ void ns_check_room_for_child() {
 }
 
 space_record* ns_new_space(ws_batch& batch) {
-    ++ns_spaces_made;
     const auto space = batch.take<space_record>(space_record::type_word);
     const auto reference = batch.take<space_ref>(space_ref::type_word);
     reference->record = pock_share(space);

@@ -12,7 +12,6 @@ constexpr std::int64_t oo_level_words = words_in<class_level> + words_in<level_r
 
 bool ns_has_room_for_child();                // of the current space, which may lie too deep
 void ns_check_room_for_child();              // or LIMIT ERROR
-inline word ns_spaces_made = 0;              // in this process
 space_record* ns_new_space(ws_batch& batch); // in the current one; one reference for the caller
 class_info* oo_new_class_info(ws_batch& batch);
 class_level* oo_new_level(ws_batch& batch, space_record* space, const space_record* of_class,

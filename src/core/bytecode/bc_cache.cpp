@@ -1,6 +1,6 @@
 #include "core/bytecode/bc_cache.h"
 
-#include "core/bytecode/bc_variables.h"
+#include "core/bytecode/bc_machine.h"
 #include "core/doors/bytecode.h"
 
 #include <cstdlib>
@@ -126,8 +126,6 @@ void bc_forget_translations() {
 }
 
 void bc_on_ws_event(ws_event event) {
-    if (event == ws_event::cleared || event == ws_event::loaded || event == ws_event::session_restored)
-        bc_forget_spaces();
     if (event != ws_event::idle) bc_forget_translations();
 }
 

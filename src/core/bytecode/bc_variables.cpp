@@ -1,6 +1,5 @@
 #include "core/bytecode/bc_variables.h"
 
-#include "classes/oo_core.h"
 #include "core/cells/isolates.h"
 #include "core/doors/dfn_compile.h"
 #include "core/doors/external.h"
@@ -204,38 +203,10 @@ bc_role bc_role_of(const symtab_entry* entry) {
     }
 }
 
-namespace {
-
-// Whether arrays may hold references to namespaces. It matters when the last one goes: a destructor runs then, or a
-// window closes. # and the session's objects always stay.
-class spaces_in_workspace {
-    word made_before = ~word(0);
-    bool found = false;
-
-    static bool is_users(const pocket* block) {
-        const auto space = static_cast<const space_record*>(block);
-        if (block->whole_type() != space_record::type_word || space->flags & space_record::root) return false;
-        const held session = *sysfn_sysvar_slot(sysvar::se);
-        return !ns_is_space(session) || !ns_is_within(space, ns_deref_space(session));
-    }
-
-  public:
-    bool exist() {
-        if (!found && std::exchange(made_before, ns_spaces_made) != ns_spaces_made)
-            ws_each_block_in_use([this](const pocket* block) { found = found || is_users(block); });
-        return found;
-    }
-} users_spaces;
-
-} // namespace
-
-void bc_forget_spaces() { users_spaces = {}; }
-
 [[gnu::noinline]] void bc_let_go_of_argument(const bc_instruction* in, const bc_activation* a) {
     constexpr word worth_it = 64; // items
     bc_value& argument = a->window[in->y.cell];
-    if (!argument.is_pocket() || !argument->is_array() || argument->item_count() < worth_it) return;
-    if (argument->is_nested() && users_spaces.exist()) return;
+    if (!argument.is_pocket() || !argument->is_plain() || argument->item_count() < worth_it) return;
     const bc_list_item* item = &a->routine->program->lists[in->list];
     do {
         const symtab_entry* const entry = bc_name(a, item->name);
