@@ -808,8 +808,8 @@ class phrase_translator : bc_token_reader {
         assigned = true;
     }
 
-    // x←⍵ as a statement: if ⍵ is needed no more, the rest of the function can change x where it lies. It has to be one
-    // line without error guards, or ⍵ could be looked at after an error, and the rest must have nothing that might run ⍎.
+    // x←⍵ as a statement: if ⍵ is needed no more, the rest of the function can change x where it lies. That has to be
+    // one line without error guards, or ⍵ could be looked at after an error, and must have nothing that might run ⍎.
     void let_go_of_argument(const bc_list_item& argument) {
         const bool is_omega = argument.operand.cell == bc_window::omega;
         if (!is_omega && argument.operand.cell != bc_window::alpha) return;
