@@ -284,3 +284,9 @@ join[1] ⍵⍪⍺
 2010
       x←1 2 3 ⋄ f←{x⊢←⍳5 ⋄ ((x⊢←2)⊃x)←⍵ ⋄ ≢x} ⋄ +/{0::⎕EN ⋄ f ⍵}¨⍳60
 180
+⍝ What cannot be joined to an item is at fault at the arrow.
+      x←5(2 2⍴⍳4) ⋄ f←{x[2],←⊂⍵ ⋄ 0}
+      f¨(300⍴1),⊂3 3⍴⍳9
+LENGTH ERROR
+f[0] x←5(2 2⍴⍳4) ⋄ f←{x[2],←⊂⍵ ⋄ 0}
+»                           ∧

@@ -940,6 +940,8 @@ class phrase_translator : bc_token_reader {
         const bc_list_item value = level.right;
         in = with_value(in, takes_assigned ? kept(value) : value);
         in.function = level.function.parts.empty() ? 0 : level.function.parts[0].code;
+        const bool joins = in.function == token::comma || in.function == token::table;
+        if (joins || in.op == bc_op::store_selected) here().failing = level.statement_offset; // the arrow
         in.list = t.keep_list(places);
         emit(in);
         level = {};
