@@ -188,9 +188,11 @@ bc_role bc_role_of(const symtab_entry* entry) {
     case name_class::variable:
     case name_class::label:
     case name_class::space: return bc_role::value;
-    case name_class::method:
-        if (!exec_external_function(entry->value)) return bc_role::other;
+    case name_class::method: {
+        const external_function* const method = exec_external_function(entry->value);
+        if (!method || method->header_flags() & external_function::right_optional) return bc_role::other;
         [[fallthrough]];
+    }
     case name_class::function:
         return exec_is_niladic(bc_unbound(entry->value).function) ? bc_role::niladic : bc_role::function;
     case name_class::property:
@@ -201,6 +203,19 @@ bc_role bc_role_of(const symtab_entry* entry) {
                                                                       : bc_role::monadic_operator;
     default: return bc_role::other;
     }
+}
+
+[[gnu::noinline]] void bc_let_go_of_argument(const bc_instruction* in, const bc_activation* a) {
+    constexpr word worth_it = 64; // items
+    bc_value& argument = a->window[in->y.cell];
+    if (!argument.is_pocket() || !argument->is_plain() || argument->item_count() < worth_it) return;
+    const bc_list_item* item = &a->routine->program->lists[in->list];
+    do {
+        const symtab_entry* const entry = bc_name(a, item->name);
+        const name_class is = entry ? entry->classified() : name_class::undefined;
+        if (is != name_class::undefined && is != name_class::variable) return;
+    } while (!item++->last);
+    bc_release(argument);
 }
 
 bool bc_load_value(const bc_instruction* in, const bc_activation* a) {
