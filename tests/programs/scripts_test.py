@@ -105,10 +105,10 @@ class Scripts(ProgramTest):
     def test_names_that_are_no_utf8_reach_the_files(self):
         name = b"d\xfc.txt"
         (self.folder / os.fsdecode(name)).write_text("found")
-        self.script("⎕←{⊃⊃⎕NGET ⍵ 1}¨(2 ⎕NQ'.' 'GetEnvironment' 'NAME')(2⊃2 ⎕NQ'.' 'GetCommandLineArgs')(⊃⎕SH'ls d*')\n"
-                    "⎕SH'cat ',⊃⎕SH'ls d*'\n")
+        self.script("names←(2 ⎕NQ'.' 'GetEnvironment' 'NAME')(2⊃2 ⎕NQ'.' 'GetCommandLineArgs')(⊃⊃⎕NINFO⍠1⊢'d*')\n"
+                    "⎕←{⊃⊃⎕NGET ⍵ 1}¨names\n⎕←{⊃⎕SH'cat ',⍵}¨names\n")
         self.assertEqual(self.run_program("job.apl", name, env={**os.environb, b"NAME": name}),
-                         (0, " found  found  found \nfound\n", ""))
+                         (0, 2 * " found  found  found \n", ""))
 
     def test_the_exit_code_is_the_whole_expression(self):
         for line, expected in ("⎕OFF 0≠2", 1), ("⎕OFF 10×0", 0), ("late←{2×⍵}\n{⎕OFF 1+late ⍵}3", 7), ("⎕OFF 1+÷0", 4):

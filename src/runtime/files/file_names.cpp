@@ -6,7 +6,9 @@
 
 namespace zalvor {
 
-char32_t nf_next_character(const char*& at, const char* end) {
+namespace {
+
+char32_t next_character(const char*& at, const char* end) {
     const char* const first = at;
     char shortest[6];
     if (const char32_t c = rt_utf8_decode(at, end);
@@ -16,9 +18,11 @@ char32_t nf_next_character(const char*& at, const char* end) {
     return raw_byte + std::uint8_t(*first);
 }
 
+} // namespace
+
 std::u32string nf_apl_text(std::string_view bytes) {
     std::u32string text;
-    for (const char *at = bytes.data(), *end = at + bytes.size(); at != end;) text += nf_next_character(at, end);
+    for (const char *at = bytes.data(), *end = at + bytes.size(); at != end;) text += next_character(at, end);
     return text;
 }
 

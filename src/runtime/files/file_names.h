@@ -17,10 +17,9 @@ constexpr std::size_t file_name_limit = 4096; // every name is shorter, as the s
 std::string nf_system_path(std::u32string_view name); // a typed \ becomes /
 std::u32string nf_apl_name(std::string_view path);
 
-// Other text that names of files may stand in, such as a command or its output: there a backslash is one.
+// Other text that names of files may stand in, such as a command or an argument: there a backslash is one.
 std::string nf_system_text(std::u32string_view text);
 std::u32string nf_apl_text(std::string_view bytes);
-char32_t nf_next_character(const char*& at, const char* end);
 
 bool nf_is_too_long(std::string_view path);
 std::u32string nf_without_trailing_blanks(std::u32string name);

@@ -10,6 +10,8 @@
 #include "runtime/files/file_names.h"
 #include "runtime/files/native_ties.h"
 #include "runtime/settings/remote_start.h"
+#include "runtime/text/code_points.h"
+#include "runtime/text/utf.h"
 #include "runtime/waitwork.h"
 #include "session/commands/command.h"
 #include "session/display/overstrike.h"
@@ -42,6 +44,13 @@ void stop_if_interrupted() {
     if (ws_interrupt_pending) ws_raise_interrupt(err::interrupt);
 }
 
+char32_t next_character(const char*& at, const char* end) { // a byte that is no UTF-8 stands for itself
+    const char* const first = at;
+    if (const char32_t c = rt_utf8_decode(at, end); c <= last_unicode) return c;
+    at = first + 1;
+    return std::uint8_t(*first);
+}
+
 void strike(std::u32string& line, std::size_t column, char32_t c) {
     if (column == line.size()) return line.push_back(c);
     const char32_t combined = sess_overstrike_combine(line[column], c);
@@ -53,9 +62,7 @@ constexpr std::size_t too_long_to_echo = 2048, most_bytes_echoed = 4 * too_long_
 bool echo_line(host_command& command) { // false: there is none left
     const auto bytes = command.next_line(most_bytes_echoed);
     if (!bytes) return false;
-    std::u32string line = io_compose_line(*bytes);
-    for (char32_t& c : line)
-        if (is_raw_byte(c)) c -= raw_byte; // nobody looks for a file by what is shown, and old text can be read so
+    const std::u32string line = io_compose_line(*bytes);
     if (line.size() >= too_long_to_echo || bytes->size() > most_bytes_echoed)
         err_signal(err::limit, why::output_truncated_line_too_long);
     io_write(line + U'\n');
@@ -197,7 +204,7 @@ std::u32string io_compose_line(std::string_view bytes) {
     std::u32string line;
     std::size_t column = 0;
     for (const char *at = bytes.data(), *const end = at + bytes.size(); at != end;)
-        switch (const char32_t c = nf_next_character(at, end)) {
+        switch (const char32_t c = next_character(at, end)) {
         case U'\r': break;
         case U'\b': column -= column > 0; break;
         case U'\t':

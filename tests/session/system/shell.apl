@@ -6,10 +6,10 @@
 0 1
       (0⍴⊂'')∘≡¨(⎕SH'')(⎕SH'true')
 1 1
-      ⊃⎕SH'printf "a\tb\001 xy\bz"'
-a       b⌷ xz
-      ⎕SH'printf "shown \351t\303"'
-shown étÃ
+      ⊃⎕SH'printf "a\tb\001 xy\bz \351t\303"'
+a       b⌷ xz étÃ
+      ⎕SH'echo shown'
+shown
       ⊃⎕SH'echo kept; exit 127'
 kept
       (⊂'x')⎕NPUT'file' ⋄ ⊃⎕SH'cat file -'
