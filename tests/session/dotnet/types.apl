@@ -1,3 +1,4 @@
+⍝ needs libzalvor-dotnet.so
       ⎕USING←'System,System.dll' 'System.Collections'
       Math.Max 3 4 ⋄ Math.PI ⋄ Math ⍝ a name without a value is a type
 4
