@@ -140,7 +140,7 @@ class Pages:
                 row.is_used = True
                 return row
         self.missing.append(f"{name} ({of})")
-        return Row(f"{name} | | ?", False)
+        return Row(f"{name} |  | ?", False)
 
     def tables(self, of):
         members = self.classes[of]
