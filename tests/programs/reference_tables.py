@@ -17,7 +17,7 @@ from gui_sweep_test import NEEDS
 from harness import PATIENCE, PROGRAM, TOP
 
 FOLDER = TOP / "docs/reference/gui"
-SETTINGS_PAGE = FOLDER.parent / "starting.md"
+SETTINGS_PAGE = FOLDER.parent / "configuration.md"
 OPTIONS = TOP / "src/runtime/settings/option_rows.cpp"
 TABLES = "<!-- The rest is made by tests/programs/reference_tables.py. -->\n"
 COMMON = "common"
