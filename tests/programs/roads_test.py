@@ -7,6 +7,7 @@ import os
 import re
 
 from harness import PATIENCE, ProgramTest
+from random_operations import PRELUDE, Comparisons
 from random_programs import ClosedProgram, Expressions, Program
 
 FIRST, COUNT = int(os.environ.get("FIRST", 0)), int(os.environ.get("PROGRAMS", 300))
@@ -61,6 +62,20 @@ class Roads(ProgramTest):
 
     def test_arrays_of_all_types(self):
         self.compare(COUNT, Expressions, ZALVOR_HOT="0")
+
+    def compare_operations(self, first, **env):
+        lines = (line for seed in range(first, first + COUNT) for line in Comparisons(seed).lines())
+        *differences, answered = self.run_script("\n".join([PRELUDE, *lines, "answered"]), "MAXWS=256M", env=env,
+                                                 timeout=PATIENCE + 10 * COUNT).splitlines()
+        self.assertEqual(len(differences), 0, "\n" + "\n".join(differences[:25]))
+        self.assertGreater(int(answered), 200 * COUNT)  # of some 900; the others are errors
+
+    def test_operations(self):
+        """Operators, searches and selections do what they stand for, with data of all types."""
+        self.compare_operations(FIRST)
+
+    def test_operations_translated_at_once(self):
+        self.compare_operations(FIRST + COUNT, ZALVOR_HOT="0")
 
     def test_compiled(self):
         self.compare_compiled(COUNT)

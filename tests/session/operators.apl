@@ -270,3 +270,14 @@ SYNTAX ERROR: The function does not take a left argument
   4 3 2 1    1 2 3 4 1000    1 2  
       bits←{↓0 2↓40 6⍴5 5 1 1 0 1} ⋄ (∪⊃,/{⌽¨bits ⍵}¨⍳30)(∪⊃,/{¯1↓¨bits ⍵}¨⍳30)(∪⊃,/{(bits ⍵)⍳¨0}¨⍳30)(∪⊃,/{5∊¨bits ⍵}¨⍳30)
   1 0 1 1    1 1 0   3  0 
+⍝ Negative numbers are sought as such, and a single item counts as a scalar, whatever its rank.
+      (¯1∊¨(3 ¯1)(4 5))((3 ¯1)(4 5)⍳¨¯1)((3 ¯1)(4 5)~¨¯1)(¯1(∊⍤0 1)2 2⍴3 ¯1 4 5)
+ 1 0  2 3   3  4 5   1 0 
+      ((1 1⍴2)↑¨(1 0 1)(1 1 1))((1 1⍴2)↓¨(1 0 1)(1 1 1))
+  1 0  1 1    1  1  
+⍝ What may fail on the way does so in the function, though all that is left of it is a comparison.
+      f←{1=1÷⍵} ⋄ f¨0 1 2
+DOMAIN ERROR: Divide by zero
+f[0] f←{1=1÷⍵} ⋄ f¨0 1 2
+»           ∧
+      →

@@ -254,6 +254,7 @@ bool cut_lists(bool drop) {
     const std::int32_t number = pock_item_int(reg.left.get(), 0, 0);
     const word amount = word(std::abs(std::int64_t(number)));
     const bool from_end = drop != (number < 0);
+    op_reshape(reg.left, 0, nullptr); // as each takes it
     pock_new_like(reg.result, element_type::nested, reg.right);
     for (word i = 0, n = reg.right->item_count(); i < n; ++i) {
         ws_work_on();

@@ -69,7 +69,8 @@ word place_in(const pocket* list, std::int64_t sought) { // its length if it isn
 
 // Calls found(i, place, length) for each list.
 template <class Found> void search_each(const slot& lists, const slot& item, Found found) {
-    const std::int64_t sought = item->is_character() ? rt_char_at(item.get(), 0) : pock_item_int(item.get(), 0, 0);
+    const std::int64_t sought =
+        item->is_character() ? std::int64_t(rt_char_at(item.get(), 0)) : pock_item_int(item.get(), 0, 0);
     for (word i = 0, n = lists->item_count(); i < n; ++i) {
         ws_work_on();
         const pocket* const list = lists->items()[i].get();

@@ -125,10 +125,11 @@ bool cannot_fail(std::span<const formula_step> steps) {
             const bool is_same = step.function == token::equal || step.function == token::not_equal;
             if (!is_same && !(std::max(left.most, right.most) <= safe)) return false;
             values[depth - 1] = {0, most_after(step.function, left, right)};
+            if (!(values[depth - 1].most <= safe)) return false;
         }
         }
     }
-    return values[0].most <= safe || steps.size() == 1;
+    return true;
 }
 
 void take_steps(std::span<const formula_step> steps) { // the value into the result register
