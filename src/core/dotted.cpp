@@ -143,11 +143,14 @@ bool has_its_place(held function) { // as a method has
            function.as<code_cell>()->code == held::immediate(cell_code::in_space);
 }
 
-// ##.f←⎕THIS.g: it would otherwise run where its new name is.
+// ##.f←⎕THIS.g, or ##.f←-⎕THIS.op: it would otherwise run where the new name is.
 bool is_given_to_other_space(token_state state) {
-    const std::uint8_t* const next = token_pointer();
-    return (state == token_state::function || state == token_state::monadic_operator) && next[0] == token::assign &&
-           next[-1] == token::reference_end;
+    const bool is_applied = !reg.right.empty();
+    if (state == token_state::value || state == token_state::next || is_applied) return false;
+    for (const std::uint8_t* at = token_pointer(); *at != token::control && !exec_at_statement_start(at);
+         at -= tok_token_bytes(at))
+        if (*at == token::assign && at[-1] == token::reference_end) return true;
+    return false;
 }
 
 // What the chain named belongs to its space; the statement goes on in its own.

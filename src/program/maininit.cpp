@@ -21,6 +21,7 @@
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/config_files.h"
 #include "runtime/settings/refused_settings.h"
+#include "runtime/settings/remote_start.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/settings/settings.h"
 #include "runtime/settings/yywindow.h"
@@ -42,7 +43,7 @@ namespace zalvor {
 namespace {
 
 constexpr std::uint64_t smallest_workspace = 4 << 20;
-constexpr int narrowest_line = 42, widest_line = 32767;
+constexpr int narrowest_line = 42;
 
 // A program that was made from a workspace has a setting of its own.
 std::string embedded_maxws_lookup() {
@@ -119,11 +120,22 @@ void set_up_session() {
     rt_on_exit(flush_output);
 }
 
-// A script's output is as wide as the terminal, and unfolded when it goes elsewhere, unless its caller has said.
+// A script, a program made from a workspace, or `zalvor tool.zws`. A window has a width of its own, and so has an
+// editor.
+bool runs_program() {
+    const bool shows_elsewhere = rt_switches.window || vimo_is_spawned();
+    const bool begins_with_file = !rt_switches.first_workspace.empty() || cfg_get_setting("LOAD");
+    return io.script || bind_own_program().has_workspace || (begins_with_file && !shows_elsewhere);
+}
+
+// Unfolded when a program writes into a file or another one, and a script's output as wide as the terminal, unless the
+// caller has said.
 void choose_print_width() {
-    if (cfg_get_setting("DEFAULT_PW", cfg::command_line | cfg::config_files)) return;
-    const int columns = os_is_terminal(standard_output) ? os_terminal_size().columns : 0;
-    reg.right.set(pock_from_int(columns == 0 ? widest_line : std::clamp(columns, narrowest_line, widest_line)));
+    io.endless_lines = runs_program() && !os_is_terminal(standard_output);
+    if (!io.script && !io.endless_lines) return;
+    if (cfg_get_setting("DEFAULT_PW", cfg::command_line | cfg::config_files | cfg::environment)) return;
+    const int columns = io.endless_lines ? 0 : os_terminal_size().columns;
+    reg.right.set(pock_from_int(columns == 0 ? io_widest_line : std::clamp(columns, narrowest_line, io_widest_line)));
     sysfn_sysvar_assign(sysvar::pw);
     reg.right.release();
 }
@@ -153,7 +165,7 @@ void exec_main_init() {
         fatal_build_dump_marker();
         cfg_report_failure = [](std::string_view message) { ide_status_printf(u"%ls", utf16_from_utf8(message)); };
         if (!yy_window_init()) ide_status_printf(u"Invalid YY_WINDOW entry");
-        if (io.script) choose_print_width();
+        choose_print_width();
         io_follow_terminal_width();
         exec_broadcast_ws_event(ws_event::initialised);
     } catch (const apl_error&) {

@@ -50,6 +50,7 @@ struct io_settings {
     bool end_on_failing_line = false;
     bool nobody_types = false; // whoever asks for a line fails, and the session goes on
     bool exit_requested = false;
+    bool endless_lines = false;        // at the widest ⎕PW: a program writes into a file or another program
     std::uint8_t echo = 0;             // bit 0: lines of a script are shown as they are read
     std::u32string echo_prefix = U"+"; // in front of them
 };
@@ -71,6 +72,8 @@ void io_end_pending_line();                          // a line end, if something
 void io_tell_of_kept_texts(const std::string& file); // that the user had changed when the session had to end
 void io_line_in_use();                               // others have written on the current line
 void io_follow_terminal_width();                     // by ⎕PW, where the user wants that
+constexpr int io_widest_line = 32767;                // that ⎕PW can ask for
+std::uint64_t io_print_width();                      // ⎕PW, or no limit
 double io_keying_ms();                               // time that the session has waited for its user
 void io_flush();
 

@@ -8,6 +8,7 @@
 #include "core/errors/trap_search.h"
 #include "core/exec.h"
 #include "core/functions/stepping.h"
+#include "core/threads/lifetime.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -35,7 +36,9 @@
 #include "session/streams/session_stream.h"
 #include "session/streams/translate_table.h"
 #include "session/terminal/console.h"
+#include "spaces/levels.h"
 #include "spaces/space.h"
+#include "spaces/symtab.h"
 #include "spaces/sysvars/quadvar.h"
 #include "spaces/trap.h"
 #include "zalvor.h"
@@ -124,6 +127,9 @@ double keying_ms = 0, asked_since = 0;
 bool line_is_followed = false; // the one in reg.right
 bool asked_by_program = false; // ⎕ and ⍞ ask the user, also when a script runs
 
+// Its lines leave no trace on the screen: what ⍞← has begun there is still the prompt of the next ⍞.
+bool reads_script() { return script && !asked_by_program; }
+
 // The whole line, when nobody edits it on the screen. For ⍞ the offered text is typed over.
 std::u32string with_typed(const line_request& asked, const std::u32string& typed) {
     std::u32string line = std::u32string(asked.prompt) + typed;
@@ -146,16 +152,21 @@ line_read take_pending_line(const line_request& asked) {
 // As a window does: what the user sets stays until the width is another one.
 void io_follow_terminal_width() {
     static int was_wide = 0;
-    const bool follows = cfg_options.auto_pw && !sess_log() && !io_input_redirected();
+    const bool follows = cfg_options.auto_pw && !sess_log() && !io_input_redirected() && !io.endless_lines;
     const int columns = follows ? os_terminal_size().columns : 0;
     if (columns != 0 && std::exchange(was_wide, columns) != columns) sess_set_print_width(columns);
+}
+
+std::uint64_t io_print_width() {
+    const auto width = std::uint64_t(quad_pw());
+    return io.endless_lines && width == io_widest_line ? UINT64_MAX / 2 : width; // others add to it
 }
 
 namespace {
 
 line_read read_line(const line_request& asked) {
     if (!io_pending_lines.empty()) return take_pending_line(asked);
-    const bool from_script = script && !asked_by_program;
+    const bool from_script = reads_script();
     if (!from_script && typed_lines.is_drained()) exec_broadcast_ws_event(ws_event::idle);
     io_input_descriptor = standard_input;
     if (!from_script && io_console_is_there()) {
@@ -174,7 +185,10 @@ line_read read_line(const line_request& asked) {
     // lines that were there already is for all of them.
     if (waits_for_user && read.status == line_status::line) rt_line_was_read();
     if (asked.may_pause && read.status == line_status::late) return {line_status::paused, {}};
-    if (from_script && io.echo & 1 && read.status == line_status::line) io_write(io.echo_prefix + read.text + U"\n");
+    if (from_script && io.echo & 1 && read.status == line_status::line) {
+        io_end_pending_line();
+        io_write(io.echo_prefix + read.text + U"\n");
+    }
     read.text = with_typed(asked, read.text);
     return read;
 }
@@ -291,7 +305,7 @@ line_read io_ask(const line_request& asked) {
         stream.leave_prompt();
         return read;
     }
-    stream.at_fresh_line();
+    if (!reads_script()) stream.at_fresh_line();
     if (read.status == line_status::late || read.status == line_status::again) stream.line_in_use(); // no line end came
     if (read.status == line_status::line) {
         trans_log_line(std::u32string_view(read.text).substr(std::min(asked.prompt.size(), read.text.size())));
@@ -304,7 +318,7 @@ line_read io_ask(const line_request& asked) {
 
 input_code io_read_input_line(bool commands) {
     const std::u32string offered = std::exchange(line_to_correct, {});
-    const session_stream::bare_line bare = io_stream().take_bare_line();
+    const session_stream::bare_line bare = reads_script() ? session_stream::bare_line{} : io_stream().take_bare_line();
     line_request asked{bare.before, bare.after, 0};
     if (commands) {
         asked = {io.no_prompt ? std::u32string_view() : session_prompt, offered};
@@ -340,10 +354,27 @@ input_code io_read_input_line(bool commands) {
 
 namespace {
 
+bool holds_value(std::u32string_view name) {
+    const symtab_entry* const entry = sym_lookup(utf16_from_utf32(name), insert::no);
+    const name_class kind = entry ? ns_class_seen(entry) : name_class::undefined;
+    return kind == name_class::variable || kind == name_class::space;
+}
+
+// It stands before ←, alone or with others. A function there would be called, so those must have values.
+bool is_assigned(std::u32string_view name, std::u32string_view rest) {
+    const std::u32string_view others = rest.substr(0, rest.find(U'←'));
+    const auto names_or_path = [](char32_t c) {
+        return trans_is_name_char(c, name_dots::separate) || c == U' ' || c == U'.' || c == U'#' || c == U')';
+    };
+    if (others.size() == rest.size()) return false;
+    return others.find_first_not_of(U' ') == others.npos ||
+           (std::ranges::all_of(others, names_or_path) && holds_value(name));
+}
+
 // A short line that erases names or gives them other constants: it gets room even in a full workspace.
 bool only_frees_memory(std::u32string_view line) {
     constexpr std::size_t longest = 1000;
-    constexpr std::u32string_view harmless = U" \t0123456789¯.⍬,↑⍪⊂()←⋄";
+    constexpr std::u32string_view harmless = U" \t0123456789¯.⍬,↑⍪⊂()←⋄#¨";
     if (line.size() > longest) return false;
     for (std::size_t at = 0; at < line.size() && line[at] != U'⍝';) {
         const char32_t c = line[at++];
@@ -356,10 +387,10 @@ bool only_frees_memory(std::u32string_view line) {
         if (!is_system_name) --at;
         const std::size_t start = at;
         while (at < line.size() && trans_is_name_char(line[at], name_dots::separate)) ++at;
-        const std::size_t next = line.find_first_not_of(U' ', at);
-        const bool is_assigned = at > start && next != line.npos && line[next] == U'←';
         const bool is_eraser = at - start == 2 && (line[start] | 32) == U'e' && (line[start + 1] | 32) == U'x';
-        if (is_system_name ? !is_eraser : !is_assigned) return false;
+        const bool frees =
+            is_system_name ? is_eraser : at > start && is_assigned(line.substr(start, at - start), line.substr(at));
+        if (!frees) return false;
     }
     return true;
 }
@@ -376,6 +407,7 @@ void meet_interrupt() {
 }
 
 after_command run_command() {
+    if (io.script) io_end_pending_line();
     ws_interrupts_armed = true;
     const after_command next = cmd_interpret_line();
     ws_interrupts_armed = false;
@@ -410,12 +442,12 @@ line_asked io_read_next_line(bool evaluated_input) {
             continue;
         }
         if (!io_stream().prompt_stands()) {
-            io_end_pending_line();
+            if (!reads_script()) io_end_pending_line();
             if (evaluated_input) io_write(U"⎕:\n");
             if (!io.no_prompt) io_write(session_prompt);
         }
         switch (read_typed_line()) {
-        case input_code::none: return line_asked::none;
+        case input_code::none: io_end_pending_line(); return line_asked::none;
         case input_code::paused: return line_asked::paused;
         case input_code::command:
             if (needs_session_loop(run_command())) return line_asked::start_again;
@@ -494,12 +526,16 @@ void drop_lines_that_wait() {
 } // namespace
 
 void io_line_failed(std::uint32_t error) {
-    drop_lines_that_wait();
+    const bool is_line_of_script = io.script && !thr_fails_unseen(); // and no thread that it has started
+    if (!io.script || is_line_of_script) drop_lines_that_wait();
     const bool is_interrupted = err_is_interrupt(error) || error == err::input_interrupt;
     if (rt_host_options & ZALVOR_ENDS_WHEN_DONE) rt_exit_code = exit_after_error;
     const bool ends = io.exit_requested && !rt_user_stays;
     if (ends) tell_of_end();
-    if (!ends && !io.end_on_failing_line && !(io.quit_on_input_error && io_input_redirected())) return;
+    if (!ends && !io.end_on_failing_line && !(io.quit_on_input_error && io_input_redirected())) {
+        if (is_line_of_script) io_end_pending_line();
+        return;
+    }
     if (is_interrupted && rt_interrupts != 0 && !io.exit_requested) rt_exit_signal = SIGINT;
     io_force_end();
 }

@@ -314,6 +314,13 @@ void ctrl_match_parts(std::span<ctrl_keyword> keywords) {
         while (at != 0) at = std::exchange(keywords[at - 1].link, 0);
 }
 
+const ctrl_keyword* ctrl_misfit(std::span<ctrl_keyword> keywords) {
+    matcher m(keywords_in_list{keywords});
+    for (unsigned keyword = 1; keyword <= keywords.size(); ++keyword)
+        if (!m.take(keyword)) return m.is_too_deep() ? nullptr : &keywords[keyword - 1];
+    return nullptr;
+}
+
 void ctrl_link_open_lines(std::uint8_t* base, const std::vector<unsigned>& ends) {
     constexpr unsigned separator_bytes = 3;
     unsigned next = 0;

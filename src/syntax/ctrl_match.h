@@ -24,7 +24,8 @@ struct ctrl_keyword {
     std::uint32_t link = 0;
 };
 void ctrl_match(std::span<ctrl_keyword> keywords);
-void ctrl_match_parts(std::span<ctrl_keyword> keywords); // also what is whole within a structure that isn't
+void ctrl_match_parts(std::span<ctrl_keyword> keywords);           // also what is whole within a structure that isn't
+const ctrl_keyword* ctrl_misfit(std::span<ctrl_keyword> keywords); // the first that nothing behind it can make good
 
 // A line that leaves braces open runs from the end of the later line that closes them. `ends` has the offsets of the
 // lines' last tokens.

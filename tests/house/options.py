@@ -10,7 +10,7 @@ import sys
 SOURCE = pathlib.Path(__file__).resolve().parents[2] / "src"
 TABLE = SOURCE / "runtime/settings/option_rows.cpp"
 ELSEWHERE = {  # only shown, read under a name that is put together, or as a bit of another setting
-    "inifile", "files\\\\file_stack_size", "DMXOutputInStatus", "skip1", "skip2", "skip3",
+    "inifile", "files\\\\file_stack_size", "skip1", "skip2", "skip3",
     "SessionOnTop",  # by cfg_session_on_top
     "Printing\\\\WrapWithSpaces", "Printing\\\\MarginRight", "Printing\\\\MarginTop", "Printing\\\\MarginBottom",
 }

@@ -42,7 +42,8 @@ class BoundPrograms(ProgramTest):
             self.assertEqual((code, output, errors), (7, " one  a=b  -x  other.zws \ncba\n" + build + "Hello\n", ""), kind)
 
     def test_it_ends_when_all_is_done_or_something_failed(self):
-        for latent, flags, expected in (("⎕←1", 0, (0, "1\n")), ("→", 8, (0, "")), ("⎕←÷0", 8, (4, ""))):
+        unfolded = " ".join("1" * 20000) + "\n"
+        for latent, flags, expected in (("⎕←1", 0, (0, "1\n")), ("⎕←20000⍴1", 0, (0, unfolded)), ("→", 8, (0, "")), ("⎕←÷0", 8, (4, ""))):
             self.bind("demo", latent=latent, more=flags, functions="")
             code, output, errors = self.run_demo(self.folder / "demo", text="⎕←'typed'\n")
             self.assertEqual((code, output.partition("DOMAIN")[0]), expected, errors)

@@ -45,6 +45,25 @@ class Scripts(ProgramTest):
             self.run_program("job.apl", stdout=file, stderr=file)
         self.assertEqual((self.folder / "all").read_text().splitlines()[:6], [*"12345", "DOMAIN ERROR: Divide by zero"])
 
+    def test_what_goes_into_a_file_or_program_is_not_folded(self):
+        self.script("⎕←40000⍴'x'\n⎕PW←50\n⎕←60⍴'y'\n⎕LX←'⎕←40000⍴1 ⋄ ⎕OFF'\n)SAVE tool\n")
+        self.assertEqual(self.run_program("job.apl")[1].splitlines()[:3], [40000 * "x", 50 * "y", "      " + 10 * "y"])
+        self.assertEqual(self.run_program("tool.zws")[1].splitlines()[1:], [" ".join("1" * 40000)])
+
+    def test_a_prompt_may_be_written_by_a_line_of_its_own(self):
+        self.script("⍞←'Name: '\nname←6↓⍞\n⎕←name\n⍞←'Name: '\n:If 1\n⎕←6↓⍞\n:EndIf\n")
+        self.assertEqual(self.run_program("job.apl", stdin=None, input="Christopher\nAnn\n")[1],
+                         "Name: Christopher\nName: Ann\n")
+
+    def test_lines_go_on_where_they_were_when_a_thread_fails(self):
+        self.script("⎕FX'fail x' '{}⎕TGET x' '÷0'\nt←fail&1\n{}⎕TPUT 1 ⋄ {}⎕DL 0.1 ⋄ ⎕←'first'\n⎕←'second' ⎕TID\n")
+        report = "1:DOMAIN ERROR: Divide by zero\nfail[2] ÷0\n        ∧\n"
+        self.assertEqual(self.run_program("-q", "job.apl"), (0, "first\n second  0\n", report))
+        self.assertEqual(self.run_program("job.apl"), (4, "", report))
+        # A session's prompt goes to the thread that has failed, and the end of the input ends the session: nothing may
+        # wait for ever for what that thread should have brought.
+        self.assertEqual(self.run_program("-q", stdin=None, input="⎕FX'fail' '÷0'\n{}⎕TGET 1⊣fail&⍬\n", timeout=PATIENCE)[0], 0)
+
     def test_data_that_cannot_be_written_is_an_error(self):
         self.script("⎕←'data'\n")
         with open("/dev/full", "w") as full:
@@ -92,6 +111,10 @@ class Scripts(ProgramTest):
     def test_a_block_that_is_not_closed_is_an_error(self):
         self.script("⎕←1\nf←{\n⍵\n⎕←2\n")
         self.assertEqual(self.run_program("job.apl"), (4, "1\n", "don't know how to fix this\nf←{\n"))
+        self.script(":If 1 ⋄ 5 ⋄ :EndWhile\n⎕←'next'\n")
+        wrong = 'SYNTAX ERROR: Unmatched control structure: ":EndWhile"\n'
+        self.assertEqual(self.run_program("job.apl"), (4, "", wrong))
+        self.assertEqual(self.run_program("-q", "job.apl"), (0, "next\n", wrong))
 
     def interrupt(self, command):
         """Ctrl+C in a line for bash, once it has said that it runs: how it ended, and what it said after that."""

@@ -704,6 +704,12 @@ class SessionWindowTest(DesktopTest):
         self.enter("⎕FX'note m' '⎕←2↓m' ⋄ {0::'refused' ⋄ ⎕FIX ⍵}':Class c' ':Field' ':EndClass'")
         self.sees("\n1 6 44  :Field  a field must have a name \nrefused\n")
 
+    def test_messages_of_errors_are_shown_in_the_status_window(self):
+        self.open("DMXOutputInStatus=1")
+        self.enter("÷0")
+        self.enter("('⎕SE'⎕WG'StatusWindow').Text")
+        self.sees("\n Divide by zero")
+
     def test_the_faults_of_a_script_go_with_it_once_it_is_mended(self):
         self.open()
         self.enter("lines←{⊢2 ⎕NQ('⎕SE'⎕WG'StatusWindow')'AddLine'} ⋄ lines ⍬")

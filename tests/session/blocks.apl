@@ -85,3 +85,23 @@ f[2] a÷0}
       →
       0≠⊃¨2⊃¨⎕AT¨'f' 'inner'
 1 0
+⍝ A keyword that fits nothing before it ends the block: no further line could make it good
+      :If 1 ⋄ 5 ⋄ :EndWhile
+SYNTAX ERROR: Unmatched control structure: ":EndWhile"
+      :For i :In 2
+       ¦i
+       ¦:Else
+SYNTAX ERROR: Unmatched control structure: ":Else"
+      :Class C
+       ¦:EndNamespace
+SYNTAX ERROR: Unmatched control structure: ":EndNamespace"
+      :Else
+SYNTAX ERROR: Unmatched control structure: ":Else"
+⍝ A script is whole when its definitions are, whatever its functions hold
+      :Namespace M
+       ¦∇f
+       ¦:If 1
+       ¦∇
+       ¦:EndNamespace
+      M.⎕NL ¯3
+ f 

@@ -14,6 +14,13 @@
 1 3 6 10 15 21 28 36 45 55 66 78 91 105 120 136 153 171 190 210
       Sum←{+/⍵} ⋄ {Sum e←⍵}1 2 3
 6
+⍝ One that could only fail, since the value has an item for the function's name, too, is no call.
+      ({Sum a b←{⍵}⍵ ⋄ Sum-a×b}1 2 3)({Sum a b←⍵}1 2)({x Sum(a b)c←⍵ ⋄ x Sum a b c}1 2(3 4)5)
+¯5 3  1 2 3 4 5 
+      {Sum a b←⍵}1 2 3 4
+LENGTH ERROR
+»      {Sum a b←⍵}1 2 3 4
+»              ∧
       {h←{100+⍵} ⋄ {h e←⍵}⍵}7
 107
       {h←{100+⍵} ⋄ ⍎'{h e←⍵}⍵'}7
@@ -113,6 +120,14 @@ SYNTAX ERROR: Invalid modified assignment, or an attempt was made to change name
  {v+⍺⍺ ⍵} 
  {v+⍺⍺ ⍵⍵ ⍵} 
 2 4
+      S.(##.NEG←-⎕THIS.op) ⋄ S.(##.MIX←-⎕THIS.both×) ⋄ {v←100 ⋄ (NEG ⍵)(MIX ⍵)}3
+- {v+⍺⍺ ⍵} 
+- {v+⍺⍺ ⍵⍵ ⍵} ×
+2 4
+      'U'⎕NS'' ⋄ U.v←100 ⋄ U.op←S.op ⋄ U.both←S.both ⋄ (-U.op 3)(-U.both× 3)(U.(-both× 3))
+2 4 4
+      'W'⎕NS'' ⋄ W.both←U.both ⋄ (-W.both× 3)(-W.both×W.both× 3)(2+W.both×⍤0⊢3 4)
+4 9  6 6 
       (-(S.op)3)((-S.op)3)(-S.(op)3)
 2 2 2
       OP←S.(op) ⋄ BOTH←⍎'S.both' ⋄ Run←S⍎'op' ⋄ (-OP 3)(-BOTH× 3)(-Run 3)

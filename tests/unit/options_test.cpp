@@ -84,6 +84,17 @@ TEST_F(options, check_boxes_can_share_a_setting_or_stand_for_a_text) {
     EXPECT_EQ(cfg_read_store(settings_store::user, "DMXOutputOnError"), "3");
 }
 
+TEST_F(options, a_box_that_shares_a_setting_is_obeyed_under_its_own_name_too) {
+    cfg_set_string("SkipLines", "5");
+    setenv("AUTO_PAUSE_THREADS", "1", 1);
+    setenv("SKIP1", "0", 1);
+    cfg_load_trace_options();
+    unsetenv("AUTO_PAUSE_THREADS");
+    unsetenv("SKIP1");
+    EXPECT_EQ(cfg_options.thread_flags, 2);
+    EXPECT_EQ(cfg_options.skip_lines, 4);
+}
+
 TEST_F(options, other_programs_reach_only_one_by_name) {
     cfg_options.thread_flags = 5;
     EXPECT_EQ(cfg_set_option_by_name("auto_pause_threads", "1"), option_answer::done);

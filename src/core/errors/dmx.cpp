@@ -4,6 +4,7 @@
 #include "codes/messages/general_messages.h"
 #include "codes/messages/object_messages.h"
 #include "core/errors/qem.h"
+#include "core/errors/status_output.h"
 #include "memory/constants.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
@@ -419,13 +420,16 @@ held dmx_cell_value(slot& cell) {
 }
 
 void dmx_output_on_error() {
-    static const std::int32_t where = cfg_get_int("DMXOUTPUTONERROR", 2);
+    constexpr std::int32_t in_status = 1, in_session = 2;
+    static const std::int32_t where =
+        cfg_get_int("DMXOUTPUTONERROR", in_session) | (cfg_get_int("DMXOutputInStatus", 0) != 0 ? in_status : 0);
     const dmx_record* r = running_record();
-    if (!(where & 2) || !r || r->was_told) return;
-    const std::u16string text = message_text(r);
+    if (where == 0 || !r || r->was_told) return;
+    std::u16string text = message_text(r);
     if (text.empty()) return;
-    io_write(u": " + text);
-    if (r->os_error) io_write(u" (\"" + os_error_text(r) + u"\")");
+    if (r->os_error) text += u" (\"" + os_error_text(r) + u"\")";
+    if (where & in_status && ide_status_shown_hook) ide_status_printf(u"%ls", text);
+    if (where & in_session) io_write(u": " + text);
 }
 
 std::optional<std::int32_t> sysfn_signal_error_number(slot& value) {

@@ -10,6 +10,7 @@
 #include "core/errors/unwind.h"
 #include "core/exec.h"
 #include "core/threads/focus.h"
+#include "core/threads/lifetime.h"
 #include "core/threads/sync.h"
 #include "memory/heap/memory1.h"
 #include "memory/interrupts.h"
@@ -174,7 +175,7 @@ action err_handle_signal(const apl_error& error) {
         if (!call && !thr_self().owner) io_line_failed(error.number); // else its caller decides
     }
     si_unwind_to_suspension(false);
-    if (si_is_suspended(si_top()) && !thr_self().owner) {
+    if (si_is_suspended(si_top()) && !thr_fails_unseen()) {
         thr_set_debug_focus(thr_self());
         thr_pause_on_error();
     }

@@ -10,6 +10,7 @@
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 namespace zalvor {
@@ -96,29 +97,45 @@ bool names_function(unsigned index) {
     return (c == name_class::function || c == name_class::op) && dfn_text_sees(exec_running_dfn(), entry);
 }
 
+bool value_has_items(word count) {
+    const slot& value = reg.left ? reg.left : reg.right; // a function has just returned the latter
+    return value && value->is_array() && value->rank() == 1 && value->item_count() == count;
+}
+
 void find_assigned_names(std::vector<assigned_name>& found) {
     unsigned lists = 0;
+    word targets = 0; // a list in parentheses is one
     std::size_t before_list = 0;
+    std::optional<std::size_t> before_function; // that stands to the left of several targets
     const std::uint8_t* const last_target = token_pointer();
     for (const std::uint8_t* t = last_target;;) {
         if (*t == token::reference_end) {
             t = tok_before_reference(t);
+            targets += lists == 0;
             continue;
         }
         const bool wide = *t == token::extension && t[-3] == token::first_name;
         if (*t >= token::first_name || wide) {
             const unsigned index = wide ? unsigned(t[-2]) << 8 | t[-1] : *t - token::first_name;
-            if (lists == 0 && t != last_target && names_function(index)) return; // g x←5
+            if (lists == 0 && t != last_target && !before_function && names_function(index)) {
+                if (targets == 1) return; // g x←5
+                before_function = found.size();
+            }
+            targets += lists == 0;
             found.push_back({index, false});
         } else if (*t == token::system_variable) {
+            if (t[-1] == sysvar::se && before_function) return found.resize(*before_function); // ⎕SE g x y←1 2
             if (t[-1] == sysvar::se) err_signal(err::syntax);
             if (t[-1] != sysvar::quad && t[-1] != sysvar::quote_quad) found.push_back({t[-1], true});
+            targets += lists == 0;
         } else if (*t == token::close_parenthesis) {
             if (lists++ == 0) before_list = found.size();
         } else if (*t == token::open_parenthesis && lists > 0) {
-            --lists;
+            targets += --lists == 0;
         } else {
             if (lists > 0) found.resize(before_list); // (2↑x)←5 changes a name and makes none
+            // g x y←1 2 is a call. That of g x y←1 2 3 could only fail, so g is one of the names.
+            if (before_function && (lists > 0 || !value_has_items(targets))) found.resize(*before_function);
             return;
         }
         t -= tok_token_bytes(t);

@@ -29,7 +29,8 @@ bool is_forming(held h) { return h.is(pocket_class::code_cell) && !(h->type & co
 // function of what has been formed so far, however deep it lies: +/ of +/¨, f of f∘g, the left tine of a train.
 struct leftmost_operand {
     held* where = &reg.function;
-    code_cell* cell = nullptr; // whose operand it is
+    code_cell* cell = nullptr;   // whose operand it is
+    code_cell* around = nullptr; // that cell
     bool in_other_space = false;
 
     leftmost_operand() {
@@ -37,7 +38,7 @@ struct leftmost_operand {
             skip_known_part();
         unsigned steps = 0;
         for (; is_forming(*where); ++steps) {
-            cell = where->as<code_cell>();
+            around = std::exchange(cell, where->as<code_cell>());
             in_other_space |= cell->code == held::immediate(cell_code::in_space);
             where = &cell->left;
         }
@@ -366,7 +367,12 @@ void exec_bind_leftmost_to_space(held space) {
 }
 
 void exec_bind_read_to_space(token_state read, held space) {
-    if (read == token_state::dyadic_operator) return exec_bind_leftmost_to_space(space);
+    if (read == token_state::dyadic_operator) {
+        const code_cell* const around = leftmost_operand().around; // a name has brought it, maybe
+        const bool has_its_place = around && around->code == held::immediate(cell_code::in_space);
+        if (!has_its_place) exec_bind_leftmost_to_space(space);
+        return;
+    }
     if (reg.pending_function.empty()) return;
     exec_bind_to_space(space);
     if (read == token_state::monadic_operator)

@@ -365,7 +365,7 @@ action tf_write_into_stream(std::u32string_view name, std::string_view text, con
     const std::string bytes(encode_for_file(text, encoding, encoded));
     io_flush(); // what was written before comes first
     const auto own = standard_stream_named(name);
-    return thr_write_stream(name, own ? os_share_stream(*own) : open_file(), bytes,
+    return thr_write_stream(name, own ? os_share_for_writing(*own) : open_file(), bytes,
                             [count = bytes.size()] { return tf_give_bytes_written(count); });
 }
 

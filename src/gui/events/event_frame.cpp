@@ -131,6 +131,16 @@ event_frame* evt_innermost_event_frame() {
     return nullptr;
 }
 
+bool evt_is_being_handled(object_number object) {
+    si_frame* frame = thr_top(evt_owning_thread(object));
+    for (; !si_ends_thread(frame) && !si_is_suspended(frame); frame = frame->below())
+        if (const event_frame* const found = as_event_frame(frame)) {
+            if (found->payload.empty()) return false; // a callback waits for further events itself
+            if (evt_held_object(found->payload.as<evt_queue_item>()->object) == object) return true;
+        }
+    return false;
+}
+
 event_frame* evt_innermost_dq_frame() {
     for (si_frame* frame = si_top(); !si_ends_thread(frame) && !si_is_suspended(frame); frame = frame->below())
         if (event_frame* const found = as_event_frame(frame); found && found->objects) return found;

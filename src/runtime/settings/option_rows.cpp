@@ -311,9 +311,19 @@ std::int32_t value_of(const option_row& row, const std::string& text) {
     return row.kind == option_kind::check_box ? number != 0 : number;
 }
 
+// A bit that has a name of its own can be given by it, too.
+std::int32_t with_named_bits(const option_row& shared, std::int32_t bits) {
+    for (const option_row& part : paged_rows) {
+        if (part.bit == 0 || part.setting() != shared.name || part.name == shared.name) continue;
+        if (const auto given = cfg_get_setting(part.name, cfg_usual_sources & ~cfg::defaults))
+            bits = number_in(*given) != 0 ? bits | part.bit : bits & ~part.bit;
+    }
+    return bits;
+}
+
 // Numbers out of range are brought into it; a longest number of -1 stands for no limit.
 std::int32_t obeyed_value(const option_row& row) {
-    const std::int32_t value = cfg_option_value(row);
+    const std::int32_t value = with_named_bits(row, cfg_option_value(row));
     const bool is_unlimited = row.obeyed == &o::longest_plain_number && value == -1;
     return is_unlimited ? value : std::clamp(value, row.least, row.most);
 }

@@ -129,6 +129,24 @@ open_block sess_check_source_state(std::span<const std::u32string> lines, typed_
     return typed == typed_source::direct_function && last != brace_close ? open_block::after_braces : open;
 }
 
+void wrong_keyword_search::read(std::u32string_view line) {
+    const line_facts facts = sess_read_line(line, open_, source_kind::function, false);
+    open_ = facts.after;
+    for (const line_keyword& keyword : facts.keywords) {
+        const bool is_definition = keyword.code >= control::class_ && keyword.code <= control::end_namespace;
+        if (typed_ == typed_source::script && !is_definition) continue;
+        keywords_.push_back({keyword.code});
+        words_.emplace_back(line.substr(keyword.column, keyword.length));
+    }
+}
+
+std::u32string wrong_keyword_search::found() const {
+    std::vector<ctrl_keyword> keywords = keywords_; // matching changes them
+    const ctrl_keyword* const misfit = ctrl_misfit(keywords);
+    const std::u32string word = misfit ? words_[misfit - keywords.data()] : U"";
+    return word.starts_with(U':') ? word : U"";
+}
+
 action sess_colour_source() {
     const lines_and_kind source = source_in(reg.right);
     held_list coloured;

@@ -6,8 +6,11 @@
 #include "codes/source_kinds.h"
 #include "session/coloured_line.h"
 #include "session/colouring/line_facts.h"
+#include "syntax/ctrl_match.h"
 
 #include <span>
+#include <string>
+#include <vector>
 
 namespace zalvor {
 
@@ -27,6 +30,20 @@ open_block sess_check_source(std::span<const std::u32string> lines, source_kind 
 
 enum class typed_source { any = 0, function = 1, direct_function = 2, script = 3, control_structure = 4 };
 open_block sess_check_source_state(std::span<const std::u32string> lines, typed_source typed);
+
+// Looks in lines, as they come, for the first keyword that ends, or goes on with, what isn't open: no further line can
+// make it good. Of a script only its definitions count, since each of its functions stands for itself.
+class wrong_keyword_search {
+    const typed_source typed_;
+    open_brackets open_;
+    std::vector<ctrl_keyword> keywords_;
+    std::vector<std::u32string> words_;
+
+  public:
+    explicit wrong_keyword_search(typed_source typed) : typed_(typed) {}
+    void read(std::u32string_view line);
+    std::u32string found() const; // empty: there is none
+};
 
 action sess_colour_source(); // 200⌶: the codes of each character of the lines in ⍵
 

@@ -41,7 +41,7 @@ after_command list_names(name_class wanted, std::u32string_view text, bool class
 
 } // namespace
 
-io_list_output::io_list_output(std::size_t indent) : indent_(indent), width_(std::size_t(quad_pw()) - indent) {
+io_list_output::io_list_output(std::size_t indent) : indent_(indent), width_(io_print_width() - indent) {
     io_end_pending_line();
 }
 io_list_output::~io_list_output() { io_write(U"\n"); }

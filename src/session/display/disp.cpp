@@ -100,6 +100,17 @@ class folded_output {
         return true;
     }
 
+    // In parts: without a limit it may be very long.
+    template <class Char> void write_row(const Char* text, word count) {
+        for (; count > io_widest_line; text += io_widest_line, count -= io_widest_line) {
+            line_.append(text, text + io_widest_line);
+            io_write_raw(line_);
+            line_.clear();
+        }
+        line_.append(text, text + count);
+        write_line(line_);
+    }
+
   public:
     folded_output(word print_width, bool cuts_anywhere, unsigned rank)
         : print_width_(print_width), cuts_anywhere_(cuts_anywhere), rank_(rank) {}
@@ -121,9 +132,8 @@ class folded_output {
             if (!is_first_)
                 for (unsigned i = 1; i < rank_; ++i) write_line(line_);
             for (word row = 0; row < t.rows; ++row) {
-                line_.resize(indent_ + end - start, U' ');
-                std::copy(t.text + row * t.width + start, t.text + row * t.width + end, line_.begin() + indent_);
-                write_line(line_);
+                line_.assign(indent_, U' ');
+                write_row(t.text + row * t.width + start, end - start);
             }
             start = next;
             indent_ = io_continuation_indent;
@@ -181,7 +191,7 @@ class display {
         else if (layout_.width() <= word(quad_pw()))
             show_rows();
         else
-            show_folded();
+            show_wide_rows();
     }
 
   private:
@@ -205,9 +215,16 @@ class display {
     }
 
     void write_line_of_numbers() const { // while it is being made
-        folded_output lines(quad_pw(), false, rank());
+        const bool is_folded = io_print_width() <= io_widest_line;
+        folded_output lines(io_print_width(), false, rank());
         disp_vector_text_in_pieces(value_.get(), quad_pp(), [&](std::string_view text, bool more_follows) {
             const auto bytes = reinterpret_cast<const std::uint8_t*>(text.data());
+            if (!is_folded) {
+                map_meet_lost_page();
+                io_write(std::u32string(bytes, bytes + text.size()));
+                if (!more_follows) io_write(U"\n");
+                return text.size();
+            }
             return lines.write(text_rows<std::uint8_t>{bytes, 1, text.size()}, more_follows);
         });
     }
@@ -274,8 +291,8 @@ class display {
         }
     }
 
-    void show_folded() {
-        const word rows = layout_.rows(), width = layout_.width(), print_width = quad_pw();
+    void show_wide_rows() { // folded, if there is a limit
+        const word rows = layout_.rows(), width = layout_.width(), print_width = io_print_width();
         if (value_->is_numeric()) {
             std::vector<std::uint8_t> text(pock_mul_count(rows, width), ' ');
             layout_.write_numbers(value_.get(), text.data(), true);
@@ -288,6 +305,7 @@ class display {
             return with_chars(value_.get(), [&]<class Char>(const Char* text, word) {
                 write_folded(text_rows<Char>{text, rows, width}, print_width, true, rank());
             });
+        if (width <= print_width) return show_rows();
         collected_rows t = collect(layout_, true);
         carry_out_controls(t);
         write_folded(t.view(), print_width, value_->is_character() || layout_.holds_enclosed(), rank());

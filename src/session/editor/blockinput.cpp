@@ -8,6 +8,7 @@
 #include "memory/values/pockutil.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/settings/settings.h"
+#include "runtime/text/utf.h"
 #include "session/colouring/source_check.h"
 #include "session/editor/lineedit.h"
 #include "session/error_output.h"
@@ -49,21 +50,31 @@ bool may_close(std::u32string_view line, typed_source typed) {
     return word && std::ranges::find(ends, word->code) != std::end(ends);
 }
 
-// Asks for lines until nothing is open. False when the input ends or is interrupted before.
+// Asks for lines until nothing is open, or a keyword is wrong. False when the input ends or is interrupted before.
 bool collect(std::vector<std::u32string>& lines, typed_source typed) {
-    const auto is_open = [&] { return sess_check_source_state(lines, typed) != open_block::none; };
+    const auto is_open = [&] {
+        const open_block open = sess_check_source_state(lines, typed);
+        return typed == typed_source::script ? open == open_block::script : open != open_block::none;
+    };
     reg.right.set(pock_empty_text());
     session_log* const log = sess_log();
     if (log) sess_group_control(*log, group_control::start | group_control::with_latest_line);
     bool open = true;
-    while (open) {
+    wrong_keyword_search search(typed);
+    search.read(lines[0]);
+    std::u32string wrong = search.found();
+    while (open && wrong.empty()) {
         const std::u32string prompt = le_blank_prompt();
         const line_read read = le_read_line(prompt);
         if (read.status != line_status::line) break;
         lines.emplace_back(le_without_blanks(read.text, prompt.size()));
-        open = !may_close(lines.back(), typed) || is_open();
+        search.read(lines.back());
+        if (!may_close(lines.back(), typed)) continue;
+        wrong = search.found();
+        open = !wrong.empty() || is_open();
     }
     if (log) sess_group_control(*log, group_control::stop | group_control::with_latest_line);
+    if (!wrong.empty()) err_signal(err::syntax, 0, u"Unmatched control structure: \"" + utf16_from_utf32(wrong) + u'"');
     if (open && io_input_redirected()) refuse_block(lines[0]);
     return !open;
 }

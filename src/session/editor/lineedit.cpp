@@ -488,7 +488,7 @@ line_read le_read_line(text_piece prompt, text_piece offered, std::size_t cursor
     const bool changeable = io_lines_are_edited();
     const text shown = changeable ? text(prompt) : text(prompt) + text(offered);
     const std::size_t back = changeable ? 0 : offered.size() - std::min(cursor, offered.size());
-    io_end_pending_line();
+    if (!io.script) io_end_pending_line(); // which has no prompts
     io_write(shown);
     if (back != 0) io_write_raw(text(back, U'\b'));
     line_read read;

@@ -207,7 +207,7 @@ void bc_localise_system_variable(bc_compilation& c, unsigned code, word offset) 
 
 void bc_mark_assigned_locals(bc_compilation& c, word arrow) {
     std::vector<unsigned> names, variables;
-    unsigned depth = 0;
+    unsigned depth = 0, targets = 0; // a list in parentheses is one
     std::size_t names_outside = 0;
     for (word at = arrow - 1;; at -= tok_token_bytes(&c.code[at])) {
         const unsigned code = c.code[at];
@@ -216,14 +216,19 @@ void bc_mark_assigned_locals(bc_compilation& c, word arrow) {
             const unsigned index =
                 code == token::extension ? c.code[at - 2] << 8 | c.code[at - 1] : code - token::first_name;
             const bool follows_target = depth == 0 && at != arrow - 1;
-            if (follows_target && may_be_function(c, index)) break; // g x←5
+            if (follows_target && may_be_function(c, index)) { // g x←5
+                if (targets > 1) c.bc_fail(err::nonce, at, u"Call of a function with several assigned names");
+                break;
+            }
             names.push_back(index);
+            targets += depth == 0;
         } else if (code == token::system_variable) {
             variables.push_back(c.code[at - 1]);
+            targets += depth == 0;
         } else if (code == token::close_parenthesis) {
             if (depth++ == 0) names_outside = names.size();
         } else if (code == token::open_parenthesis && depth != 0) {
-            --depth;
+            targets += --depth == 0;
         } else {
             if (depth != 0) names.resize(names_outside); // a selection
             break;
