@@ -49,8 +49,8 @@ install_extras() {
     extra=$(echo $extra)   # on one line
     if [ -z "$(missing_packages ${extra#*: })" ] || grep -qsxF "$extra" "$left_out"; then continue; fi
     install_packages ${extra#*: } && continue
-    echo "Going on without ${extra%%: *}." >&2
-    mkdir -p "$top/build" && echo "$extra" >>"$left_out" || true
+    echo "Going on without ${extra%%: *}. Without the file $left_out it is tried again." >&2
+    { mkdir -p "$top/build" && echo "$extra" >>"$left_out"; } 2>/dev/null || true   # another user's clone
   done
 }
 

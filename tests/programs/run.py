@@ -31,8 +31,8 @@ if __name__ == "__main__":
     for name, result in zip(names, results):
         if result[1]:
             print(f"failed program: {name} {result[1]}")
-    skipped = collections.Counter(reason for r in results for reason in r[3])
-    for reason, tests in skipped.items():
-        print(f"skipped: {reason} ({tests})")
+    skipped = collections.Counter((name, reason) for name, r in zip(names, results) for reason in r[3])
+    for (name, reason), tests in skipped.items():
+        print(f"skipped: {tests} of {name}, {reason}")
     print(f"{passed} passed, {failed} failed, {skipped.total()} skipped")
     sys.exit(bool(failed))

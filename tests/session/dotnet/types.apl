@@ -92,3 +92,7 @@ DOMAIN ERROR: Year can't be set
 VALUE ERROR: Undefined name: Math
 »      ⎕USING←'' ⋄ System.Math.Max 1 2 ⋄ Math.Max 1 2
 »                                        ∧
+      'x' ⎕SIGNAL 90
+EXCEPTION: x
+»      'x'⎕SIGNAL 90
+»         ∧
