@@ -334,6 +334,7 @@ int main(int argc, char** argv) {
             }
         });
     for (std::thread& w : workers) w.join();
-    std::printf("%zu passed, %d failed, %zu skipped\n", files.size() - std::size_t(failed.load()), failed.load(), skipped);
+    std::printf("%zu passed, %d failed, %zu skipped\n", files.size() - std::size_t(failed.load()), failed.load(),
+                skipped);
     return failed != 0;
 }

@@ -134,7 +134,6 @@ std::optional<net_composition> net_take_apart(const std::u16string& name) {
 }
 
 word net_find_type(const std::u16string& name) {
-    if (!net_load_bridge_library()) return 0; // a base class that comes later must not fail for that
     const std::optional<net_composition> parts = net_take_apart(name);
     if (!parts) return find_plain_type(name);
     std::vector<word> types{net_find_type(parts->of)};
