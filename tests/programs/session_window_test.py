@@ -958,9 +958,14 @@ class SessionWindowTest(DesktopTest):
         kept = f"are in{self.folder}/.local/share/zalvor/dizoduv.texts"  # the log was narrow, beside the editor
         until(lambda: kept in self.text().replace("\n", ""), kept)
 
-    def test_the_next_session_tells_where_the_text_is_that_a_killed_one_had(self):
-        self.open()
+    def test_what_is_typed_while_a_line_runs_is_kept_and_the_next_session_tells_where(self):
+        window = self.open()
         self.enter(")ed f")
+        self.desktop.click(window, 30, 200)
+        self.enter("⎕←'runs' ⋄ ⎕DL 600")
+        self.sees("\nruns\n")
+        self.desktop.click(window, 600, 200)
+        self.desktop.keys("End")
         self.desktop.type("precious")
         files = self.folder / ".local/share/zalvor"
         until(lambda: any("fprecious" in noted.read_text() for noted in files.glob("*.texts")), "the text in a file")

@@ -344,6 +344,12 @@ std::optional<text_checksum> tf_file_checksum(std::u32string_view name) {
     return checksum_of(bytes.view());
 }
 
+std::optional<std::string> tf_file_bytes(std::u32string_view name) {
+    text_buffer bytes;
+    if (err_guard([&] { read_bytes(name, bytes); }) != 0) return {};
+    return std::string(bytes.view());
+}
+
 namespace {
 
 action give_text(const text_facts& facts, slot& content) {
