@@ -9,7 +9,7 @@ import time
 import unittest
 
 from desktop import Desktop, DesktopTest, until
-from harness import PATIENCE, PROGRAM
+from harness import PATIENCE, PROGRAM, seconds_used
 
 TITLE = "CLEAR WS - Zalvor Tembor-64"
 
@@ -232,6 +232,20 @@ class SessionWindowTest(DesktopTest):
         self.desktop.do("type", " x")
         self.session.send_signal(signal.SIGCONT)
         self.sees("\nf x\n")
+
+    def test_an_open_text_holds_up_no_program_that_changes_it_again_and_again(self):
+        def work_of(changes):
+            before = seconds_used(self.session)
+            self.enter(f"_←{{log,←⊂'more' ⋄ ⎕DL 0.001}}¨⍳{changes} ⋄ 'done',{changes}")
+            self.sees(f"\ndone {changes}\n")
+            return seconds_used(self.session) - before
+        self.open()
+        self.enter("log←200000⍴⊂'a line'")
+        self.enter(")ed log")
+        self.desktop.keys("ctrl+Tab")
+        work_of(1)  # the text is open
+        few = work_of(2)
+        self.assertLess(work_of(100), 10 * few)
 
     def test_the_other_places_of_the_name_at_the_cursor_are_marked(self):
         window = self.open()
