@@ -641,9 +641,9 @@ class SessionWindowTest(DesktopTest):
             self.sees(f"{number}  told  0")
 
     def test_a_text_may_have_a_window_of_its_own(self):
-        self.open("VurevavMode=1")
+        self.open("VurevavMode=1", "edit_cols=500")
         self.enter(")ed f")
-        self.desktop.window("f")
+        self.assertLessEqual(self.desktop.size(self.desktop.window("f"))[0], 1280)  # the screen's width
         for other in TITLE, "f":
             self.desktop.keys("ctrl+Tab")
             self.desktop.window(other)
