@@ -653,6 +653,12 @@ class SessionWindowTest(DesktopTest):
         self.enter("f 41")
         self.sees("\n42")
 
+    def test_the_log_keeps_its_share_of_a_window_that_gets_narrower(self):
+        session = self.open()
+        self.enter(")ed f")
+        self.desktop.do("windowsize", "--sync", session, 500, 500)
+        until(lambda: self.desktop.pixel(200, 150, session) == "FFFFFF", "the log where the editor's tools were")
+
     def test_the_session_takes_keys_again_after_its_editor_was_torn_off(self):
         session = self.open()
         self.enter(")ed f")
