@@ -18,10 +18,13 @@
 #include <QLayout>
 #include <QLineEdit>
 #include <QMessageBox>
+#include <QPlainTextEdit>
 #include <QPointer>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPushButton>
+#include <QScreen>
+#include <QScrollBar>
 #include <QShortcut>
 #include <QTimer>
 #include <QTreeView>
@@ -159,6 +162,34 @@ void make_room_for_title(QMessageBox& box) {
         places->addItem(new QSpacerItem(width, 0), places->rowCount(), 0, 1, places->columnCount());
 }
 
+// Qt's label would push the buttons off the screen, and cut a long word.
+void let_long_text_scroll(QMessageBox& box) {
+    constexpr double widest = 0.5, highest = 0.6; // of the screen
+    auto* const label = box.findChild<QLabel*>("qt_msgbox_label");
+    if (!label) return;
+    const QSize screen = box.screen()->availableSize();
+    const QSize most(int(widest * screen.width()), int(highest * screen.height()));
+    const auto size_if = [&](Qt::TextFlag wrapped) {
+        return label->fontMetrics()
+            .boundingRect({{}, QSize(most.width(), QWIDGETSIZE_MAX)}, wrapped, box.text())
+            .size();
+    };
+    const QSize usual = size_if(Qt::TextWordWrap);
+    if (usual.width() <= most.width() && usual.height() <= most.height()) return;
+    auto* const view = new QPlainTextEdit(box.text());
+    view->setReadOnly(true);
+    view->setTabChangesFocus(true);
+    view->setFrameShape(QFrame::NoFrame);
+    view->viewport()->setAutoFillBackground(false);
+    const int around = 2 * int(view->document()->documentMargin());
+    const int bar = view->verticalScrollBar()->sizeHint().width();
+    const int spare = 2 * label->fontMetrics().lineSpacing(); // the view breaks lines a little earlier
+    const int height = size_if(Qt::TextWrapAnywhere).height() + spare;
+    view->setFixedSize(most.width() + around + bar, std::min(height, most.height()) + around);
+    delete box.layout()->replaceWidget(label, view);
+    label->hide();
+}
+
 // Enter answers the box, also while names are offered that begin like the typed one: Qt only takes those away. It also
 // gives their list keys that wait while it goes, so what counts is who gets the key, not what shows.
 class enter_beside_offers : public QObject {
@@ -208,6 +239,7 @@ dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan) {
         buttons += box->addButton(to_qt(caption), QMessageBox::AcceptRole);
     box->setDefaultButton(buttons.value(plan.default_button));
     box->setEscapeButton(buttons.value(plan.escape_button));
+    let_long_text_scroll(*box);
     make_room_for_title(*box);
     const int when_closed = plan.buttons.size() == 1 ? 0 : plan.escape_button;
     return show<box_choice>(box, [=]() -> std::optional<box_choice> {
