@@ -575,6 +575,14 @@ class SessionWindowTest(DesktopTest):
         until(opened.exists, "the browser")
         self.assertRegex(opened.read_text(), r"url=file:///.*/help/functions\.html#reverse-rotate")
 
+    def test_who_has_no_browser_is_told_where_the_page_is(self):
+        browser = self.folder / "xdg-open"
+        browser.write_text("#!/bin/sh\nexit 3\n")
+        browser.chmod(0o755)
+        self.open()
+        self.desktop.keys("F1")
+        until(lambda: self.desktop.do("getactivewindow", "getwindowname") == "Zalvor Tembor-64", "the box")
+
     def test_the_page_that_opens_at_the_first_start_leaves_the_keys_to_the_session(self):
         browser = self.folder / "xdg-open"
         (self.folder / "page.apl").write_text("'page'⎕WC'Form' 'Welcome' ⋄ ⎕DQ'page'\n")
