@@ -499,6 +499,21 @@ class SessionWindowTest(DesktopTest):
         self.enter("'left:',≢⎕NL 2 9")
         self.sees("left: 0")
 
+    def test_a_function_in_the_tree_of_the_explorer_has_a_menu(self):
+        self.open()
+        self.enter("{}⎕FX'Mine' '3'")
+        self.desktop.open_menu(lambda: self.desktop.keys("alt+t"))
+        self.desktop.keys("e")
+        explorer = "CLEAR WS Exploring [# (Global Scope)]"
+        self.desktop.window(explorer)
+        self.desktop.keys("Down", "Right", "Down")
+        self.desktop.window("CLEAR WS Exploring [#.Mine]")
+        self.desktop.open_menu(lambda: self.desktop.keys("Menu"))
+        self.desktop.keys("d")
+        self.desktop.window("Delete Items")
+        self.desktop.keys("Return")
+        self.desktop.window(explorer)  # with what is left
+
     def test_the_mouse_shows_a_value_and_opens_a_file_that_is_named(self):
         notes = self.folder / "notes.txt"
         notes.write_text("remember\n")
