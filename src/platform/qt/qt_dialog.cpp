@@ -26,6 +26,7 @@
 #include <QScreen>
 #include <QScrollBar>
 #include <QShortcut>
+#include <QSplitter>
 #include <QTimer>
 #include <QTreeView>
 
@@ -140,16 +141,20 @@ void hide_name_field(QFileDialog& box) {
     if (QWidget* const names = box.findChild<QWidget*>("treeView")) names->setFocus();
 }
 
-// As Qt shows them, sizes, kinds and dates end in dots.
+// As Qt shows them, sizes, kinds and dates end in dots, and on a dense screen there is room for a few files only.
 void show_details_whole(QFileDialog& box) {
     auto* const files = box.findChild<QTreeView*>("treeView");
-    if (!files) return;                              // the desktop has brought a box of its own
-    constexpr int visible_rows_only = 0, wide = 100; // characters
+    if (!files) return;                                                      // the desktop has brought a box of its own
+    constexpr int visible_rows_only = 0, wide = 100, high = 26, places = 20; // characters and lines
     QHeaderView& columns = *files->header();
     columns.setResizeContentsPrecision(visible_rows_only);
     columns.setSectionResizeMode(QHeaderView::ResizeToContents);
     columns.setSectionResizeMode(0, QHeaderView::Stretch);
-    box.resize(box.sizeHint().expandedTo({wide * box.fontMetrics().averageCharWidth(), 0}));
+    const int letter = box.fontMetrics().averageCharWidth();
+    const QSize roomy = box.sizeHint().expandedTo({wide * letter, high * box.fontMetrics().lineSpacing()});
+    box.resize(roomy.boundedTo(box.screen()->availableSize()));
+    if (auto* const panes = box.findChild<QSplitter*>("splitter"))
+        panes->setSizes({places * letter, roomy.width() - places * letter});
 }
 
 // Qt leaves the title less room than most desktops take for the buttons beside it.
