@@ -10,7 +10,7 @@ packages=(g++ cmake ninja-build ccache git zlib1g-dev liblz4-dev libpcre2-dev li
           libmono-system-net-http4.0-cil libmono-system-xml-linq4.0-cil)
 
 test_packages=(curl clang-format-19 clang-19 libclang-rt-19-dev libc6-dbg python3 python3-numpy python3-lz4 python3-dbus python3-gi
-               dbus-daemon xvfb xdotool openbox trayer imagemagick openssl libnss3-tools poppler-utils xclip locales tmux gdb)
+               dbus-daemon at-spi2-core xvfb xdotool openbox trayer imagemagick openssl libnss3-tools poppler-utils xclip locales tmux gdb)
 
 fail() { echo "$*" >&2; exit 1; }
 
