@@ -271,8 +271,10 @@ static inline void zalvor_clear_fault(zalvor_fault* fault) {
 #include <atomic>
 #include <cstdint>
 #include <cstdio>
+#include <cstdlib>
 #include <exception>
 #include <functional>
+#include <iterator>
 #include <limits>
 #include <mutex>
 #include <optional>
@@ -349,6 +351,14 @@ template <class T> constexpr std::uint16_t type_of() {
         return ZALVOR_VT_BSTR;
 }
 
+inline std::string name_of(std::uint16_t type) {
+    constexpr const char* names[] = {"EMPTY", "NULL",     "I2",    "I4",   "R4",      "R8",      "CY",      "DATE",
+                                     "BSTR",  "DISPATCH", "ERROR", "BOOL", "VARIANT", "UNKNOWN", "DECIMAL", "",
+                                     "I1",    "UI1",      "UI2",   "UI4",  "I8",      "UI8",     "INT",     "UINT"};
+    if (type & ZALVOR_VT_ARRAY) return "VT_ARRAY of " + name_of(type & ~ZALVOR_VT_ARRAY);
+    return type < std::size(names) ? std::string("VT_") + names[type] : "VT_" + std::to_string(type);
+}
+
 template <class T> std::string type_name() {
     if constexpr (std::is_void_v<T>)
         return "VT_VOID";
@@ -358,15 +368,34 @@ template <class T> std::string type_name() {
         return type_name<std::decay_t<T>>();
     else if constexpr (is_vector<T>::value)
         return "VT_ARRAY of " + type_name<typename T::value_type>();
-    else {
-        constexpr const char* names[] = {"EMPTY", "NULL",     "I2",    "I4",   "R4",      "R8",      "CY",      "DATE",
-                                         "BSTR",  "DISPATCH", "ERROR", "BOOL", "VARIANT", "UNKNOWN", "DECIMAL", "",
-                                         "I1",    "UI1",      "UI2",   "UI4",  "I8",      "UI8"};
-        return std::string("VT_") + names[type_of<T>()];
-    }
+    else
+        return name_of(type_of<T>());
 }
 
-inline long double number(const zalvor_value& given) { // long double holds every one exactly
+template <class T> T from_decimal(const zalvor_value& given) { // the nearest number, by way of "-470e-2"
+    std::uint32_t parts[] = {static_cast<std::uint32_t>(given.words[0] >> 32),
+                             static_cast<std::uint32_t>(given.words[1] >> 32),
+                             static_cast<std::uint32_t>(given.words[1])};
+    std::string text = "e-" + std::to_string(given.words[0] >> 16 & 0xFF);
+    do {
+        std::uint64_t rest = 0;
+        for (std::uint32_t& part : parts) {
+            rest = rest << 32 | part;
+            part = static_cast<std::uint32_t>(rest / 10);
+            rest %= 10;
+        }
+        text.insert(text.begin(), static_cast<char>('0' + rest));
+    } while (parts[0] | parts[1] | parts[2]);
+    if (given.words[0] >> 31 & 1) text.insert(text.begin(), '-');
+    if constexpr (std::is_same_v<T, float>)
+        return std::strtof(text.c_str(), nullptr);
+    else if constexpr (std::is_same_v<T, double>)
+        return std::strtod(text.c_str(), nullptr);
+    else
+        return std::strtold(text.c_str(), nullptr);
+}
+
+inline long double number(const zalvor_value& given) { // long double holds every one exactly, save long decimals
     switch (given.type) {
     case ZALVOR_VT_I1: return given.i1;
     case ZALVOR_VT_UI1: return given.ui1;
@@ -383,6 +412,7 @@ inline long double number(const zalvor_value& given) { // long double holds ever
     case ZALVOR_VT_R8:
     case ZALVOR_VT_DATE: return given.r8;
     case ZALVOR_VT_CY: return static_cast<long double>(given.i8) / 10000;
+    case ZALVOR_VT_DECIMAL: return from_decimal<long double>(given);
     default: throw failure(ZALVOR_TYPE_MISMATCH);
     }
 }
@@ -395,7 +425,7 @@ template <class T> T from(const zalvor_value& given) {
     } else if constexpr (std::is_same_v<T, bool>) {
         return number(given) != 0;
     } else if constexpr (std::is_floating_point_v<T>) {
-        return static_cast<T>(number(given));
+        return given.type == ZALVOR_VT_DECIMAL ? from_decimal<T>(given) : static_cast<T>(number(given));
     } else if constexpr (std::is_integral_v<T>) {
         const long double x = number(given);
         const bool fits = x >= static_cast<long double>(std::numeric_limits<T>::min()) &&
@@ -899,7 +929,14 @@ Result object::invoke(const char* member, std::uint32_t how, const Argument&... 
     const std::string text = fault.description ? fault.description : "";
     zalvor_clear_fault(&fault);
     if (status < 0) throw failure(status, text.empty() ? status_text(status) : text);
-    if constexpr (!std::is_void_v<Result>) return travel::from<Result>(result.value);
+    if constexpr (!std::is_void_v<Result>) {
+        try {
+            return travel::from<Result>(result.value);
+        } catch (const failure& other) {
+            throw failure(other.status, std::string(member) + " gives a " + travel::name_of(result.value.type) +
+                                            " that is no " + travel::type_name<Result>());
+        }
+    }
 }
 
 } // namespace zalvor

@@ -9,6 +9,7 @@
 #include "core/doors/callin.h"
 #include "core/doors/detour.h"
 #include "core/exec.h"
+#include "core/threads/lifetime.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
 #include "spaces/doors/net_doors.h"
@@ -139,6 +140,7 @@ template <class Test> bool destroy_instances(Test goes) {
     held_list instances;
     const ws_reserve even_in_a_full_workspace;
     err_guard([&] {
+        for (apl_thread* thread : thr_all()) thr_take_over_pending(*thread);
         oo_gather_spaces(instances, [&](const space_record* space) {
             return space->flags & space_record::has_destructor && space->flags & space_flag::is_instance && goes(space);
         });

@@ -139,14 +139,16 @@ action run_deferred_before_prompt() {
 // A line has ended, well or badly. Native code that waits for it gets the error, unless the user may look first.
 action return_to_session() {
     if (exec.return_mode != 0) return exec_immediate_loop(std::exchange(exec.return_mode, 0));
-    if (const call_options* call = exec_native_call()) {
+    const call_options* const call = exec_native_call();
+    if (call) {
         const bool user_is_asked = call->may_suspend || si_context_kind(si_top()) == context_kind::evaluated_input;
         if (!user_is_asked || si_is_native_call_frame(si_top())) return exec_leave_native_call(err_number());
     } else {
-        PASS_ON(thr_end_if_unwound());
+        thr_leave_what_nobody_sees();
     }
     if ((reg.pending_destructors || reg.pending_triggers || rt_attention.deferred) && !deferred_wait_for_line)
         PASS_ON(run_deferred_before_prompt());
+    if (!call) PASS_ON(thr_end_if_unwound());
     return exec_immediate_loop();
 }
 

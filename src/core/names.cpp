@@ -129,6 +129,13 @@ answer<token_state> call_niladic(const slot& place = {}) {
     return exec_call_function();
 }
 
+// An external function whose right argument is optional takes whatever stands on its right for that argument.
+bool runs_alone(held function) {
+    const external_function* const external = exec_external_function(function);
+    return external && external->header_flags() & external_function::right_optional && reg.left.empty() &&
+           reg.function.empty();
+}
+
 answer<token_state> function_name(symtab_entry* entry) {
     reg.pending_function = pock_share(entry->value);
     const held value = reg.pending_function;
@@ -150,7 +157,7 @@ answer<token_state> function_name(symtab_entry* entry) {
     }
     case pocket_class::function:
     case pocket_class::external:
-        if (exec_is_niladic(value)) return call_niladic();
+        if (exec_is_niladic(value) || runs_alone(value)) return call_niladic();
         [[fallthrough]];
     default:
         if (exec.modes.function_expression) err_signal(err::syntax);

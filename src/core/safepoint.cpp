@@ -4,7 +4,7 @@
 #include "core/doors/bytecode.h"
 #include "core/doors/detour.h"
 #include "core/doors/triggers.h"
-#include "core/threads/scheduler.h"
+#include "core/threads/view.h"
 #include "memory/heap/memory1.h"
 #include "memory/interrupts.h"
 #include "memory/object_table.h"
@@ -31,7 +31,7 @@ bool has_room_to_begin() {
 }
 
 bool destructor_runs() {
-    for (const si_frame* frame = si_top(); frame; frame = frame->below())
+    for (const si_frame* frame = si_top(); !si_ends_thread(frame); frame = frame->below())
         if (frame->is(entry::destructor)) return true;
     return false;
 }

@@ -107,6 +107,12 @@ action start_with_axis() {
     return forget_axis();
 }
 
+// What the thread's last statement has caused runs before it ends.
+action end_thread() {
+    if (rt_attention.deferred) PASS_ON(exec_run_deferred(action::act_resume_operator));
+    return thr_run_and_finish();
+}
+
 constexpr op_table_row rows(unsigned token) {
     switch (token) {
     case token::each: return {op_each_start, op_each_resume};
@@ -123,7 +129,7 @@ constexpr op_table_row rows(unsigned token) {
     case token::open_bracket: return {start_with_axis, forget_axis};
     case token::jot: return {op_jot_start, op_jot_resume};
     case cell_code::in_space: return {start_in_space, leave_space};
-    case token::spawn: return {thr_spawn, thr_run_and_finish};
+    case token::spawn: return {thr_spawn, end_thread};
     case token::commute: return {op_commute, nullptr};
     case token::ibeam: return {ibeam_dispatch, nullptr};
     case token::over: return {op_over_start, op_over_continue};

@@ -29,7 +29,7 @@ enum class phase : word { whole, names, items, storing };
 
 struct modassign_frame : slots_frame {
     held cell, target, value; // 5-7
-    held array;               // 8   what the selection's items are stored in, until all are done
+    held array;               // 8   its selected items change one after the other, and are assigned when all are done
     held places, values;      // 9, 10
     word index;               // 11
     phase doing;              // 12
@@ -154,13 +154,15 @@ void shape_value(array_shape wanted) {
     reg.result.take(result);
 }
 
+bool leads_nowhere(const std::vector<std::int64_t>& steps) { return std::ranges::count(steps, 0) != 0; }
+
 // The next item with its value as arguments; false when there is none.
 bool next_item() {
     while (frame()->index < frame()->places->item_count()) {
         temp_entry places{pock_share(frame()->places)};
         temp_entry path{pock_item_at(places, frame()->index)};
         const auto steps = pock_ints(path);
-        if (std::find(steps.begin(), steps.end(), 0) != steps.end()) {
+        if (leads_nowhere(steps)) {
             ++frame()->index;
             continue;
         }
@@ -183,14 +185,32 @@ void store_item() {
     reg.result.release();
 }
 
+// What the items have become, in the shape of their places.
+void gather_changed_items() {
+    temp_entry places{pock_share(frame()->places)}, array;
+    array.take(frame()->array);
+    pock_new_like(reg.result, element_type::nested, places);
+    const word count = places->item_count();
+    if (count == 0) reg.result->items()[0] = pock_bool_zero();
+    for (word i = 0; i < count; ++i) {
+        temp_entry path{pock_item_at(places, i)};
+        const auto steps = pock_ints(path);
+        const held item =
+            leads_nowhere(steps) ? pock_bool_zero() : iass_item_at_path(array, steps.data(), steps.size());
+        reg.result->items()[i] = item;
+    }
+    pock_simplify(reg.result);
+}
+
 action assign_selected_items(bool applied) {
     if (applied) store_item();
     while (next_item()) {
         PASS_ON(apply_operand());
         store_item();
     }
-    // The array takes the place that the picks lead to.
-    reg.result.take(frame()->array);
+    // The rest of the array may have changed meanwhile.
+    gather_changed_items();
+    std::swap(frame()->target.as<selassi_proxy>()->positions, frame()->places);
     return assign_answer();
 }
 

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <clocale>
 #include <cstdlib>
 #include <deque>
 #include <optional>
@@ -61,6 +62,20 @@ class passing_variables {
 
   private:
     environment_variables before_;
+};
+
+// The process stays in its locale, whatever a library chooses meanwhile: how programs write numbers mustn't depend on
+// what has been loaded.
+class kept_locale {
+  public:
+    kept_locale() = default;
+    kept_locale(const kept_locale&) = delete;
+    ~kept_locale() {
+        if (before_ != std::setlocale(LC_ALL, nullptr)) std::setlocale(LC_ALL, before_.c_str());
+    }
+
+  private:
+    const std::string before_ = std::setlocale(LC_ALL, nullptr);
 };
 
 } // namespace zalvor

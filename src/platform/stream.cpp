@@ -54,6 +54,9 @@ stream_answer os_read_stream(int descriptor, void* buffer, std::size_t size, dou
 
 stream_answer os_write_stream(int descriptor, const void* data, std::size_t size, double seconds) {
     constexpr std::size_t piece = 4096; // a pipe that is ready takes it without waiting for its reader
+    constexpr std::size_t large_piece = 1 << 20;
+    const bool may_wait = size > piece && !(fcntl(descriptor, F_GETFL) & O_NONBLOCK);
+    const std::size_t most = may_wait ? piece : large_piece;
     for (;;) {
         // An interrupt that came just before the write must end it too: the reader may be asleep for ever. But the end
         // of what is to be said isn't lost for it, if it can go at once.
@@ -66,7 +69,7 @@ stream_answer os_write_stream(int descriptor, const void* data, std::size_t size
             os_event_clear(os_interrupt_event());
             return {stream_status::interrupted, 0};
         }
-        const ssize_t n = write(descriptor, data, std::min(size, piece));
+        const ssize_t n = write(descriptor, data, std::min(size, most));
         if (n >= 0) return {stream_status::data, std::size_t(n)};
         if (errno == EINTR) return {stream_status::interrupted, 0};
         if (errno != EAGAIN) return {stream_status::failed, 0};
@@ -79,6 +82,14 @@ open_file os_open_stream(const std::string& path, open_for use) {
 }
 
 open_file os_share_stream(int descriptor) { return open_file(fcntl(descriptor, F_DUPFD_CLOEXEC, 0)); }
+
+open_file os_share_for_writing(int descriptor) { // opened anew, since who shares the old one may want to wait
+    const auto status = os_status(descriptor);
+    if (status && status->kind == file_kind::pipe)
+        if (open_file own = os_open_stream("/proc/self/fd/" + std::to_string(descriptor), open_for::writing))
+            return own;
+    return os_share_stream(descriptor);
+}
 
 open_file os_watch_room(int descriptor) {
     open_file watch(epoll_create1(EPOLL_CLOEXEC));

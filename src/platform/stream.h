@@ -23,7 +23,8 @@ stream_answer os_write_stream(int descriptor, const void* data, std::size_t size
 // A pipe with a name, without waiting for somebody at its other end: who wants to write fails with no_such_address
 // then.
 open_file os_open_stream(const std::string& path, open_for use);
-open_file os_share_stream(int descriptor); // for whoever may outlast its owner
-open_file os_watch_room(int descriptor);   // readable once that can be written to; none where it always can
+open_file os_share_stream(int descriptor);      // for whoever may outlast its owner
+open_file os_share_for_writing(int descriptor); // likewise; a pipe takes what it has room for, without waiting
+open_file os_watch_room(int descriptor);        // readable once that can be written to; none where it always can
 
 } // namespace zalvor

@@ -96,7 +96,6 @@ void svc_main() {
     const int requests = os_catch_service_requests();
     if (requests < 0) end_with_report(false, "RegisterServiceCtrlHandler", "");
     svc.is_running = true;
-    thr_tick_always(true); // requests are heard while APL computes, too
     svc.status = {own_or_shared_process, svc_state::start_pending, stop_pause_and_shutdown};
     const window_id mailbox = os_create_window({}, [](message& m) {
         return m.handle([&](msg::timer& looks) { tell_start(m.to, looks.id); },

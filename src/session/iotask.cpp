@@ -2,6 +2,7 @@
 #include "arrays/enlist.h"
 #include "codes/err.h"
 #include "core/exec.h"
+#include "core/threads/streams.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "platform/files.h"
@@ -55,6 +56,7 @@ void send(int channel, slot& data) {
     });
     if (channel == standard_output && !bytes.empty()) io_end_pending_line();
     io_flush();
+    if (!bytes.empty() && !thr_finish_writing(channel)) err_signal(err::interrupt);
     for (std::size_t sent = 0; sent < bytes.size();) {
         const stream_answer answer = os_write_stream(channel, bytes.data() + sent, bytes.size() - sent);
         if (answer.status == stream_status::failed) signal_os_error();

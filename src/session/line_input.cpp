@@ -36,7 +36,9 @@
 #include "session/streams/session_stream.h"
 #include "session/streams/translate_table.h"
 #include "session/terminal/console.h"
+#include "spaces/levels.h"
 #include "spaces/space.h"
+#include "spaces/symtab.h"
 #include "spaces/sysvars/quadvar.h"
 #include "spaces/trap.h"
 #include "zalvor.h"
@@ -352,10 +354,27 @@ input_code io_read_input_line(bool commands) {
 
 namespace {
 
+bool holds_value(std::u32string_view name) {
+    const symtab_entry* const entry = sym_lookup(utf16_from_utf32(name), insert::no);
+    const name_class kind = entry ? ns_class_seen(entry) : name_class::undefined;
+    return kind == name_class::variable || kind == name_class::space;
+}
+
+// It stands before ←, alone or with others. A function there would be called, so those must have values.
+bool is_assigned(std::u32string_view name, std::u32string_view rest) {
+    const std::u32string_view others = rest.substr(0, rest.find(U'←'));
+    const auto names_or_path = [](char32_t c) {
+        return trans_is_name_char(c, name_dots::separate) || c == U' ' || c == U'.' || c == U'#' || c == U')';
+    };
+    if (others.size() == rest.size()) return false;
+    return others.find_first_not_of(U' ') == others.npos ||
+           (std::ranges::all_of(others, names_or_path) && holds_value(name));
+}
+
 // A short line that erases names or gives them other constants: it gets room even in a full workspace.
 bool only_frees_memory(std::u32string_view line) {
     constexpr std::size_t longest = 1000;
-    constexpr std::u32string_view harmless = U" \t0123456789¯.⍬,↑⍪⊂()←⋄";
+    constexpr std::u32string_view harmless = U" \t0123456789¯.⍬,↑⍪⊂()←⋄#¨";
     if (line.size() > longest) return false;
     for (std::size_t at = 0; at < line.size() && line[at] != U'⍝';) {
         const char32_t c = line[at++];
@@ -368,10 +387,10 @@ bool only_frees_memory(std::u32string_view line) {
         if (!is_system_name) --at;
         const std::size_t start = at;
         while (at < line.size() && trans_is_name_char(line[at], name_dots::separate)) ++at;
-        const std::size_t next = line.find_first_not_of(U' ', at);
-        const bool is_assigned = at > start && next != line.npos && line[next] == U'←';
         const bool is_eraser = at - start == 2 && (line[start] | 32) == U'e' && (line[start + 1] | 32) == U'x';
-        if (is_system_name ? !is_eraser : !is_assigned) return false;
+        const bool frees =
+            is_system_name ? is_eraser : at > start && is_assigned(line.substr(start, at - start), line.substr(at));
+        if (!frees) return false;
     }
     return true;
 }

@@ -55,11 +55,11 @@ struct thread_record : pocket {         // type word 0x5495, 44 words
     word slots;                         // 4   21
     held code, names, pending_function; // 5-7   registers while the thread waits
     held space;                         // 8
-    held free_9;                        //
+    held pending_triggers;              // 9   those that its statements have caused: registers too
     held ancestry;                      // 10  frames that its parent had when it was made
     held out_of_scope;                  // 11  localisation frames whose names it doesn't see just now
     held awaited;                       // 12  results that ⎕TSYNC has so far
-    held free_13;                       //
+    held pending_destructors;           // 13
     held events;                        // 14
     held function, left, right;         // 15-17  registers too
     held delivered;                     // 18  values for ⎕TGET

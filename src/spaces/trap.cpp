@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "memory/constants.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/region.h"
 #include "memory/values/acc.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -158,10 +158,6 @@ void trap_restore_saved(held& pair) {
     pock_release(pair);
 }
 
-void evt_set_trap_room(bool given) {
-    static ws_reserve* room = nullptr;
-    if (given && !room) room = new ws_reserve;
-    if (!given) delete std::exchange(room, nullptr);
-}
+void evt_set_trap_room(bool given) { ws_lend_room_to_code(given); }
 
 } // namespace zalvor

@@ -17,7 +17,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr int group_digits = 3;
+constexpr std::size_t last_group = 3; // its digits
 
 bool contains(std::u32string_view list, char32_t c) { return list.find(c) != list.npos; }
 
@@ -61,17 +61,26 @@ template <class Char> struct scanner {
         return count;
     }
 
-    bool group_follows() const {
-        constexpr std::size_t with_mark = group_digits + 1;
-        return left() >= with_mark && contains(syntax.group, *at) && std::all_of(at + 1, at + with_mark, is_digit) &&
-               (left() == with_mark || !is_digit(at[with_mark]));
+    // How far the text goes on in digits with marks between them, the last group of three; 0: they aren't grouped so.
+    std::size_t grouped_length(std::size_t inner_group) const {
+        const Char* stop = std::find_if_not(at, end, is_digit);
+        if (stop == at || *at == '0' || std::size_t(stop - at) > inner_group) return 0;
+        std::size_t length = 0;
+        for (std::size_t group = inner_group; group == inner_group && stop < end && contains(syntax.group, *stop);) {
+            const Char* const first = stop + 1;
+            stop = std::find_if_not(first, end, is_digit);
+            group = stop - first;
+            if (group == last_group) length = stop - at;
+        }
+        return length;
     }
 
-    int copy_groups() {
-        const bool may_be_first = at < end && *at != '0';
-        int count = copy_digits();
-        if (may_be_first && count > 0 && count <= group_digits)
-            while (group_follows()) ++at, count += copy_digits();
+    int copy_groups() { // by threes everywhere, since data travels
+        const Char* const stop = at + std::max(grouped_length(syntax.inner_group), grouped_length(last_group));
+        if (stop == at) return copy_digits();
+        int count = 0;
+        for (; at < stop; ++at)
+            if (is_digit(*at)) text.put(char(*at)), ++count;
         return count;
     }
 
@@ -113,12 +122,19 @@ template <class Char> struct scanner {
     double part_as_float() { return text_to_float(text.view(), error); }
 };
 
+// Programs take one of these for the other: narrow and fixed blanks, and apostrophes.
+std::u32string all_marks(const std::u32string& mark) {
+    for (const std::u32string_view alike : {U"\u202F\u00A0\u2009", U"\u2019'"})
+        if (!mark.empty() && contains(alike, mark[0])) return std::u32string(alike);
+    return mark;
+}
+
 } // namespace
 
 const num_syntax& num_syntax_of_user() {
     static const user_locale user = os_user_locale();
-    static const std::u32string point = utf32_from_utf8(user.point), group = utf32_from_utf8(user.thousands);
-    static const num_syntax syntax{U"-", point, U"Ee", group, U"Jj", U"+"};
+    static const std::u32string point = utf32_from_utf8(user.point), group = all_marks(utf32_from_utf8(user.thousands));
+    static const num_syntax syntax{U"-", point, U"Ee", group, U"Jj", U"+", user.inner_group};
     return syntax;
 }
 

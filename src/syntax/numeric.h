@@ -4,8 +4,10 @@
 
 #include "codes/sysname.h"
 #include "memory/values/acc.h"
+#include "runtime/text/unicode.h"
 
 #include <cstddef>
+#include <string>
 #include <string_view>
 
 namespace zalvor {
@@ -13,6 +15,7 @@ namespace zalvor {
 struct num_syntax {
     std::u32string_view minus, point, exponent, group, complex;
     std::u32string_view exponent_plus = {};
+    int inner_group = 3; // digits between two marks: in India two
 
     bool is_minus(char32_t c) const { return minus.find(c) != minus.npos; }
     bool is_point(char32_t c) const { return point.find(c) != point.npos; }
@@ -33,8 +36,8 @@ struct num_record {
 };
 
 // Reads one number from the start of the text. Marks between groups belong to it only where they part the digits in
-// front of the point by threes: 1,2 and 0.123 are no numbers for whoever writes 1,234 or 1.234. Char is std::uint8_t,
-// char16_t or char32_t.
+// front of the point by threes, or as the syntax has it: 1,2 and 0.123 are no numbers for whoever writes 1,234 or
+// 1.234. Char is std::uint8_t, char16_t or char32_t.
 template <class Char>
 num_record io_scan_number(const num_syntax& syntax, const Char* text, std::size_t count, num_mode mode);
 
@@ -46,5 +49,13 @@ inline num_record io_scan_number(const num_syntax& syntax, std::u32string_view t
 // its sign and ERANGE.
 double text_to_float(std::string_view text, int& error);
 decimal_value text_to_decimal(std::string_view text, int& error);
+
+// What a number's text says, whatever its size: its digits, without the zeros at both ends.
+std::string significant_digits(auto number) {
+    std::string digits;
+    for (const char32_t c : number)
+        if (is_digit(c) && !(digits.empty() && c == U'0')) digits += char(c);
+    return digits.erase(digits.find_last_not_of('0') + 1);
+}
 
 } // namespace zalvor

@@ -2,6 +2,7 @@
 import http.server
 import os
 import pathlib
+import resource
 import shutil
 import signal
 import socket
@@ -130,6 +131,14 @@ class BrowserTest(DesktopTest):
             self.run_js(f"field.value='{question}';field.dispatchEvent(new Event('input'));"
                         "document.title=answers.querySelector('a').textContent")
             until(lambda: self.value("h.Caption").startswith(heading), heading)
+
+    def test_a_page_for_which_too_many_files_are_open_comes_when_they_are_closed(self):
+        self.session = self.start(env={**self.desktop.env, "HOME": str(self.folder)},
+                                  preexec_fn=lambda: resource.setrlimit(resource.RLIMIT_NOFILE, (128, 128)))
+        self.say("t←{('t',⍕⍵)⎕NCREATE 0}¨⍳40 ⋄ 'h'⎕WC'HTMLRenderer'")
+        self.expect(self.session, "LIMIT ERROR: The browser engine needs more")
+        self.say("⎕NUNTIE t ⋄ 'h'⎕WC'HTMLRenderer' ⋄ 'made',⎕NC'h'")
+        self.expect(self.session, "made 9")
 
     def test_requests_are_answered_from_apl(self):
         self.begin("top←'h'⎕WC'HTMLRenderer'(page,'<title>Ünï ⍴</title><!--',3E6⍴'x')bound")

@@ -115,6 +115,21 @@ class Sharing(ProgramTest):
         holder.kill()
         self.assertEqual(waiter.communicate("⊢⎕FHOLD ⍪1 77\n", timeout=PATIENCE)[0].split()[-1], "1")
 
+    def test_a_thread_that_waits_for_a_hold_lets_go_of_no_other(self):
+        self.run_script("'f' ⎕FCREATE 1 ⋄ 'g' ⎕FCREATE 2 ⋄ 0 ⎕FAPPEND 2")
+        holder, both, other = self.start(), self.start(), self.start()
+        holder.stdin.write("'f' ⎕FSTIE 1 ⋄ ⎕FHOLD 1 ⋄ ⎕←'held' ⋄ ⍞\n")
+        holder.stdin.flush()
+        self.read_until(holder, "held")
+        add = "add←{_←⎕FHOLD 2 ⋄ n←⎕FREAD 2 1 ⋄ _←⎕DL 0.05 ⋄ _←(n+1) ⎕FREPLACE 2 1 ⋄ _←⎕FHOLD ⍬ ⋄ ⎕DL 0.05}"
+        both.stdin.write(f"{add} ⋄ 'f' 'g' ⎕FSTIE¨1 2 ⋄ t←{{⎕FHOLD 1}}&0 ⋄ z←⎕DL 0.1 ⋄ z←add¨⍳9 ⋄ ⎕TKILL t\n")
+        other.stdin.write(f"{add} ⋄ 'g' ⎕FSTIE 2 ⋄ z←⎕DL 0.1 ⋄ z←add¨⍳9\n")
+        for session in both, other:
+            session.stdin.close()
+        for session in both, other:
+            session.wait(PATIENCE)
+        self.assertEqual(self.run_script("⎕FREAD ('g' ⎕FSTIE 1) 1"), "18\n")
+
     def read_until(self, session, text):
         for line in session.stdout:
             if line.strip() == text:

@@ -308,6 +308,12 @@ t←⎕NEW Timer(⊂10) ⋄ t.AutoReset←0 ⋄ t.onElapsed←'tick' ⋄ t.Start
 
 @unittest.skipUnless(glob.glob("/usr/lib/mono/gac/System.Windows.Forms"), "without Windows Forms")
 class Controls(DesktopTest):
+    def test_dotnet_has_the_users_encoding_and_the_process_its_locale(self):
+        subprocess.run(["localedef", "-i", "de_DE", "-f", "UTF-8", self.folder / "de_DE.UTF-8"], check=True)
+        self.assertEqual(self.run_script("""⎕USING←'System.Text' 'System.Windows.Forms,System.Windows.Forms'
+            Encoding.Default.WebName ⋄ w←⎕NEW Label ⋄ 'atof'⎕NA'F8 libc.so.6|atof <0T1' ⋄ atof⊂'1.5'""",
+                                         env={**self.desktop.env, "LOCPATH": str(self.folder), "LC_ALL": "de_DE.UTF-8"}), "utf-8\n1.5\n")
+
     def test_controls_of_dotnet_live_in_a_form(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("⎕USING←'System.Windows.Forms,System.Windows.Forms.dll'",

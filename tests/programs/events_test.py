@@ -1,7 +1,7 @@
 """What transcripts can't show of events: interrupts, the terminal's prompt, and the cost of waiting."""
 import signal
 
-from desktop import DesktopTest
+from desktop import DesktopTest, until
 from harness import PATIENCE, ProgramTest
 from signal_test import Session
 from threads_test import Terminal, comes_to_rest
@@ -92,6 +92,84 @@ class TypedAhead(DesktopTest):
         self.desktop.keys("alt+F4")
         self.desktop.click(form, 170, 120)
         self.assertEqual(self.expect(self.session, "told"), "told ab cd ef0")
+
+    TYPED = "typed←{⎕NEXISTS'typed':0 ⋄ _←⎕DL 0.05 ⋄ ∇0}"  # the program computes until the test has typed
+
+    def test_what_is_typed_while_a_program_prepares_its_form_is_there_whole(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say(self.TYPED, "tell←{⎕←'told ',f.a.Text}", "'f'⎕WC'Form' 'Only'('Coord' 'Pixel')('Size' 150 300)",
+                 "'f.a'⎕WC'Edit'('Posn' 20 20)('Size' 30 200) ⋄ 'f.b'⎕WC'Button' 'OK'(100 20)('Default' 1)('Event' 'Select' 'tell')",
+                 "_←typed 0 ⋄ ⎕DQ'f'")
+        self.desktop.do("windowactivate", until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Only$"), "the form"))
+        self.desktop.window("Only")
+        self.desktop.type("1250")
+        self.desktop.keys("Return")
+        (self.folder / "typed").touch()
+        self.assertEqual(self.expect(self.session, "told"), "told 1250")
+
+    def test_what_is_typed_into_a_form_that_goes_is_nobodys(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say(self.TYPED, "'f'⎕WC'Form' 'Goes'('Coord' 'Pixel')('Posn' 50 100)('Size' 90 300) ⋄ 'g'⎕WC'Form' 'Stays'('Coord' 'Pixel')('Posn' 50 600)('Size' 90 300)",
+                 "'f.a' 'g.a'⎕WC¨⊂'Edit'('Posn' 20 20)('Size' 30 200) ⋄ g.onClose←'⍎⎕←''told '',g.a.Text'",
+                 "end←{⎕←'computes' ⋄ _←typed 0 ⋄ ⎕EX'f'} ⋄ f.a.onMouseUp←'end'")
+        form = self.served_form("Goes", "⎕DQ'.'")
+        other = self.desktop.do("search", "--name", "^Stays$").split()[0]
+        self.desktop.click(form, 100, 35)
+        self.expect(self.session, "computes")
+        self.desktop.type("secret")
+        self.desktop.click(other, 100, 35)
+        self.desktop.window("Stays")
+        self.desktop.type("xyz")
+        self.desktop.keys("alt+F4")
+        (self.folder / "typed").touch()
+        self.assertEqual(self.expect(self.session, "told"), "told xyz")
+
+    def test_the_user_goes_on_in_the_form_that_he_has_opened(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'First'('Coord' 'Pixel')('Size' 150 300) ⋄ 'f.a'⎕WC'Edit'('Posn' 20 20)('Size' 30 200)",
+                 "open←{_←'g'⎕WC'Form' 'Second'('Coord' 'Pixel')('Posn' 300 300)('Size' 150 300)('Event' 'Close' 'tell') ⋄ 1⊣'g.a'⎕WC'Edit'('Posn' 20 20)('Size' 30 200)}",
+                 "tell←{⎕←'told ',g.a.Text,' ',f.a.Text}", "'f.b'⎕WC'Button' 'Open'(100 20)('Event' 'Select' 'open')")
+        form = self.served_form("First", "⎕DQ'.'")
+        self.desktop.click(form, 100, 35)
+        self.desktop.type("ab")
+        self.desktop.click(form, 40, 110)
+        self.desktop.window("Second")
+        self.desktop.type("cd")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.expect(self.session, "told"), "told cd ab")
+
+    def test_what_is_typed_ahead_of_a_dialog_is_there_whole(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say(self.TYPED, "tell←{⎕←'told ',g.a.Text} ⋄ 'f'⎕WC'Form' 'First'('Size' 20 20) ⋄ 'f.a'⎕WC'Edit'('Event' 'KeyPress' 'ask')",
+                 "ask←{⎕←'computes' ⋄ _←typed 0 ⋄ _←⎕NDELETE'typed' ⋄ _←'g'⎕WC'Form' 'Second'('Size' 20 20)('Event' 'Close' 'tell')"
+                 " ⋄ _←'g.a'⎕WC'Edit' ⋄ _←typed 0 ⋄ 1⊣⎕DQ'g'}")
+        self.served_form("First", "⎕DQ'.'")
+        self.desktop.type("x")
+        self.expect(self.session, "computes")
+        self.desktop.type("Ber")
+        (self.folder / "typed").touch()
+        self.desktop.window("Second")
+        self.desktop.type("lin")
+        self.desktop.keys("alt+F4")
+        (self.folder / "typed").touch()
+        self.assertEqual(self.expect(self.session, "told"), "told Berlin")
+
+    def test_a_form_that_opens_late_leaves_the_user_where_he_has_gone(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say(self.TYPED, "'f'⎕WC'Form' 'First'('Coord' 'Pixel')('Posn' 50 100)('Size' 90 300)('Event' 'MouseUp' 'open')",
+                 "'o'⎕WC'Form' 'Other'('Coord' 'Pixel')('Posn' 50 600)('Size' 90 300)('Event' 'Close' 'tell') ⋄ 'o.a'⎕WC'Edit'('Posn' 20 20)('Size' 30 200)",
+                 "tell←{⎕←'told ',o.a.Text} ⋄ open←{⎕←'computes' ⋄ _←typed 0 ⋄ _←'g'⎕WC'Form' 'Late'(60 60)(20 20) ⋄ 1⊣'g.a'⎕WC'Edit'}")
+        form = self.served_form("First", "⎕DQ'.'")
+        self.desktop.click(form, 100, 35)
+        self.expect(self.session, "computes")
+        self.desktop.click(self.desktop.do("search", "--name", "^Other$").split()[0], 100, 35)
+        self.desktop.window("Other")
+        self.desktop.type("ab")
+        (self.folder / "typed").touch()
+        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Late$"), "the form")
+        self.desktop.type("cd")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.expect(self.session, "told"), "told abcd")
 
     def test_a_list_that_opens_late_gets_the_keys_behind(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)

@@ -1,4 +1,6 @@
 """Forms under a real window manager, with a real mouse; and where there is no display."""
+import resource
+
 from desktop import Desktop, DesktopTest, until
 
 SETUP = """{}⎕FX'see m' '⎕←1↓m'
@@ -185,6 +187,13 @@ class FormTest(DesktopTest):
                 self.session.kill()
                 self.session.wait()
 
+    def test_what_is_made_hidden_stays_so_while_its_line_computes(self):
+        self.session = self.start(env=self.desktop.env)
+        self.say("'g'⎕WC'Form' 'Hidden'('Visible' 0) ⋄ 'f'⎕WC'Form' 'Form'(100 100)(300 400)('BCol' 0 0 255)('Coord' 'Pixel') ⋄ "
+                 "'f.s'⎕WC'SubForm' ''(0 0)(300 400)('BCol' 255 0 0)('Visible' 0) ⋄ ⍋1E5⍴⊂1E6⍴'a'")
+        until(lambda: self.desktop.pixel(200, 200) == BLUE, "the form")
+        self.assertEqual(self.desktop.do("search", "--onlyvisible", "--name", "^Hidden$"), "")
+
     def test_a_form_of_a_form_is_in_front_of_it_after_load(self):
         self.session = self.start(env=self.desktop.env)
         self.say("'f'⎕WC'Form' 'Outer'(100 100)(300 400)('BCol' 0 0 255)('Coord' 'Pixel')\n"
@@ -211,6 +220,13 @@ class FormTest(DesktopTest):
             self.say("'f'⎕WC'Form'\n'left',⎕NC'f'")
             self.expect(self.session, "LIMIT ERROR: The object could not be created: " + missing)
             self.sees("left 0")
+
+    def test_a_form_for_which_too_many_files_are_open_is_an_error(self):
+        self.session = self.start(env=self.desktop.env, preexec_fn=lambda: resource.setrlimit(resource.RLIMIT_NOFILE, (64, 64)))
+        self.say("t←{('t',⍕⍵)⎕NCREATE 0}¨⍳26 ⋄ 'f'⎕WC'Form'")
+        self.expect(self.session, "LIMIT ERROR: The object could not be created: Windows need more")
+        self.say("⎕NUNTIE t ⋄ 'f'⎕WC'Form' ⋄ 'made',⎕NC'f'")
+        self.sees("made 9")
 
     def test_a_form_that_cannot_come_back_says_why(self):
         no_display = {"DISPLAY": "", "WAYLAND_DISPLAY": "", "QT_QPA_PLATFORM": ""}

@@ -318,6 +318,15 @@ class LinkBesideAWindow(DesktopTest):
         self.desktop.keys("Escape")
         self.enter("6+6", caller, "12")
 
+    def test_no_box_about_the_keyboard_keeps_a_caller_waiting(self):
+        path = self.folder / "link"
+        self.start("+s", env={**self.desktop.env, "HOME": str(self.folder), "VIMO_INIT": str(path), "IgnoreKeyboardWarning": "0"})
+        self.desktop.window("CLEAR WS - Zalvor Tembor-64")
+        caller = RemoteEditor(path)
+        for line, answer in ("⎕←'waits' ⋄ ⎕DL 1", "waits"), ("1+1", "2"):  # the box would come during the first
+            caller.send("Execute", text=line + "\n", trace=0)
+            caller.wait("AppendSessionOutput", until=lambda f: f["result"] == answer + "\n")
+
 
 if __name__ == "__main__":
     unittest.main()

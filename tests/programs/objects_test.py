@@ -10,7 +10,7 @@ import sys
 import textwrap
 import time
 
-from harness import PATIENCE, PROGRAM, TOP
+from harness import PATIENCE, PROGRAM, TOP, until
 from talking import TalkingTest
 
 LIBRARY = pathlib.Path(PROGRAM).parent / "libzalvor.so"
@@ -56,6 +56,12 @@ CPP = """
         std::printf("%g %s\\n", server.call<double>("Add", 0.5), server.call<std::string>("Echo", "né").c_str());
         try {
             server.call("Half", 1);
+        } catch (const zalvor::failure& fault) {
+            std::puts(fault.what());
+        }
+        std::printf("%d %d\\n", server.get<double>("Price") == -4.7, server.get<int>("Count"));
+        try {
+            server.get<int>("Price");
         } catch (const zalvor::failure& fault) {
             std::puts(fault.what());
         }
@@ -131,6 +137,18 @@ class Objects(TalkingTest):
         self.assertEqual(self.server("⎕←4 ⎕NQ S'Asked' 4 'Ann'"), "5.5  Ann")  # it waits at its prompt
         client.begin("⎕DL 600")
         self.assertEqual(self.server("⎕←4 ⎕NQ S'Asked' 4 'Ann'"), "4  Ann")  # it doesn't wait for events
+
+    def test_nobody_waits_for_a_busy_session_to_hear_an_event(self):
+        client = self.client()
+        client("c.onTicked←'heard' ⋄ {}⎕FX'heard m' 'got,←3⊃m' ⋄ got←⍬ ⋄ {}⎕FX'busy file' ':While ~⎕NEXISTS file ⋄ :EndWhile'")
+        for queued in 1, 0:
+            client(f"c.QueueEvents←{queued}")
+            client.type(f"⎕←'begun' ⋄ busy'go{queued}'")
+            self.assertEqual(client.line(), "begun")
+            self.server(f"{{}}4 ⎕NQ S'Ticked' {queued}")
+            (self.folder / f"go{queued}").touch()
+            client.answer()
+        until(lambda: client("got") == "1 0", "the callbacks")
 
     def test_a_saved_client_finds_its_object_again(self):
         client = self.client()
@@ -241,7 +259,9 @@ class Objects(TalkingTest):
         self.assertEqual(self.run_program(sys.executable, "-c", textwrap.dedent(PYTHON), LIBRARY), "12 True\n")
 
     def test_cpp(self):
-        for text, answer in (CPP, "7.5 né\nDOMAIN ERROR: Divide by zero (Half[1])\n"), (THREADS, "800\n"):
+        self.server("S.⎕FR←1287 ⋄ S.(Price Count)←0 ⋄ S.⎕FX'Decimals' 'Price Count←(¯47÷10)(3e9÷1e9)' ⋄ S.Decimals")
+        answer = "7.5 né\nDOMAIN ERROR: Divide by zero (Half[1])\n1 3\nPrice gives a VT_DECIMAL that is no VT_I4\n"
+        for text, answer in (CPP, answer), (THREADS, "800\n"):
             source, program = self.folder / "client.cpp", self.folder / "client"
             source.write_text(textwrap.dedent(text), encoding="utf-8")
             subprocess.run(["c++", "-std=c++20", "-Wall", "-Wextra", "-Werror", "-I", TOP / "include", source, "-o",

@@ -895,6 +895,24 @@ class SessionWindowTest(DesktopTest):
         until(lambda: self.session.poll() is not None, "the end of the session")
         self.assertIn("v←1", file.read_text())
 
+    def test_the_debugger_shows_the_caller_that_is_chosen_in_the_stack(self):
+        window = self.open()
+        self.enter("⎕FX'Outer' 'Inner' '1' ⋄ ⎕FX'Inner' '2' '÷0' ⋄ Outer")
+        self.sees("DOMAIN ERROR")
+        self.desktop.with_menu_open(lambda: self.desktop.keys("alt+t"), "a")
+        until(lambda: self.desktop.pixel(10, 150, window) != "FFFFFF", "the stack")
+        self.desktop.click(window, 60, 116)
+        self.sees("\nOuter\n Inner\n 1\n")
+
+    def test_the_debugger_leaves_a_call_that_is_given_up(self):
+        self.open("VurevavMode=1", "Trace_on_error=1")
+        for name in "Outer", "Other":
+            self.enter(f"⎕FX'{name}' '÷0' ⋄ {name}")
+            until(lambda: self.desktop.do("search", "--onlyvisible", "--name", f"^{name}$"), f"the window of {name}")
+            self.desktop.window(TITLE)
+        self.enter("→")
+        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Outer$"), "the call before")
+
     def test_no_workspace_is_replaced_without_a_question(self):
         self.run_script(f")SAVE {self.folder}/kept")
         self.open()
@@ -904,6 +922,24 @@ class SessionWindowTest(DesktopTest):
         self.desktop.do("type", "--delay", 12, self.folder / "kept")  # its extension is added
         self.desktop.keys("Return")
         until(lambda: len(self.desktop.do("search", "--onlyvisible", "--name", "Save Workspace").split()) == 2, "a question")
+
+    def test_no_workspace_is_deleted_without_a_question(self):
+        self.run_script(f")SAVE {self.folder}/kept")
+        file = self.folder / "kept.zws"
+        self.open()
+        for answer in "Return", "alt+y":  # No is the usual one
+            self.assertTrue(file.exists())
+            self.desktop.open_menu(lambda: self.desktop.keys("alt+f"))
+            self.desktop.keys("d")
+            self.desktop.window("Drop Workspace")
+            self.desktop.do("type", "--delay", 12, file)
+            self.desktop.keys("Return")
+            self.desktop.window("Zalvor Tembor-64")
+            self.desktop.keys(answer)
+            self.desktop.window(TITLE)
+            self.enter("'answered'")
+            self.sees("\nanswered\n")
+        self.assertFalse(file.exists())
 
     def open_under_a_session_manager(self):
         manager = self.enterContext(subprocess.Popen(
@@ -965,9 +1001,14 @@ class SessionWindowTest(DesktopTest):
         kept = f"are in{self.folder}/.local/share/zalvor/dizoduv.texts"  # the log was narrow, beside the editor
         until(lambda: kept in self.text().replace("\n", ""), kept)
 
-    def test_the_next_session_tells_where_the_text_is_that_a_killed_one_had(self):
-        self.open()
+    def test_what_is_typed_while_a_line_runs_is_kept_and_the_next_session_tells_where(self):
+        window = self.open()
         self.enter(")ed f")
+        self.desktop.click(window, 30, 200)
+        self.enter("⎕←'runs' ⋄ ⎕DL 600")
+        self.sees("\nruns\n")
+        self.desktop.click(window, 600, 200)
+        self.desktop.keys("End")
         self.desktop.type("precious")
         files = self.folder / ".local/share/zalvor"
         until(lambda: any("fprecious" in noted.read_text() for noted in files.glob("*.texts")), "the text in a file")

@@ -101,6 +101,15 @@ class Sockets(ProgramTest):
         with listener.accept()[0] as connection:
             self.assertTrue(rest_of(connection) == (b"abc" * 7000000)[:20000000] + b"end")
 
+    def test_a_callback_may_wait_for_the_end_of_its_connection(self):
+        listener, port = self.listen()
+        session = self.start()
+        print("Wait←{⎕←⎕DQ⊃⍵} ⋄ "
+              f"'C'⎕WC'TCPSocket'('RemoteAddr' '127.0.0.1')('RemotePort' {port})('Event'('TCPConnect' 'Wait')('TCPClose' 1))\n"
+              "⎕DQ'C' ⋄ ⎕OFF", file=session.stdin, flush=True)
+        listener.accept()[0].close()
+        self.assertEqual(session.stdout.readline().split(), ["C", "TCPClose"])
+
     def test_a_fast_peer_does_not_fill_the_workspace(self):
         session, port = self.serve("n←0 ⋄ Count←{n+←≢3⊃⍵} ⋄ 'S'⎕WC'TCPSocket' '127.0.0.1' 0('Event' 'TCPRecv' 'Count')\n"
                                    "⎕←S.LocalPort ⋄ {}⎕DL 0.5 ⋄ ⎕DQ'S' ⋄ ⎕←n ⋄ ⎕OFF", "MAXWS=8M")

@@ -1,12 +1,15 @@
 """What transcripts can't show of threads: the prompt while they run, and what many of them cost."""
+import fcntl
 import os
 import pty
 import random
 import resource
 import select
+import struct
 import subprocess
+import termios
 
-from harness import PATIENCE, PROGRAM, ProgramTest
+from harness import PATIENCE, PROGRAM, ProgramTest, until
 from signal_test import Session
 
 
@@ -27,6 +30,10 @@ def comes_to_rest(process):
         if switches(process) - before < 10:
             return True
     return False
+
+
+def waiting_in(pipe):
+    return struct.unpack("i", fcntl.ioctl(pipe, termios.FIONREAD, bytes(4)))[0]
 
 
 class Terminal:
@@ -135,6 +142,31 @@ class Threads(ProgramTest):
                      "(250000 1⍴⊂'ab')⎕CSV⊃⎕NNUMS", "(250000 1⍴⊂'ab')(⎕CSV⍠'Overwrite'1)'pipe'"):
             session.type(f"t←{{_←⎕DL 0.1 ⋄ ⊃⎕SH'head -c 1000000 pipe | wc -c'}}&0 ⋄ z←{line} ⋄ 'written',⎕TSYNC t")
             session.wait_for("written.*1000000")
+
+    def test_threads_that_write_to_one_pipe_take_turns(self):
+        """One that ends while it writes, or waits for its turn, keeps nobody."""
+        os.mkfifo(self.folder / "pipe")
+        pipe = os.open(self.folder / "pipe", os.O_RDONLY | os.O_NONBLOCK)
+        session = self.start()
+        begin = "t←'pipe'⎕NTIE 0 1 ⋄ put←{((1E5⍴⍵),⎕UCS 10)⎕NAPPEND t}"
+        session.stdin.write(f"""{begin} ⋄ z←put&'a' ⋄ z←⎕DL 0.1
+            )CLEAR
+            {begin} ⋄ a b c←put&¨'abc' ⋄ z←⎕DL 0.1 ⋄ ⎕TKILL b a ⋄ ⎕←'killed' ⋄ z←⎕TSYNC c,{{put¨10⍴⍵}}&¨'def'\n""")
+        session.stdin.close()
+        while session.stdout.readline().strip() != "killed":
+            self.assertIsNone(session.poll())
+        os.set_blocking(pipe, True)
+        with open(pipe, encoding="ascii") as reader:
+            first, *lines = reader.read().splitlines()
+        self.assertEqual(first.lstrip("a"), "c" * 100000)
+        self.assertEqual(sorted(lines), [letter * 100000 for letter in "def" for _ in range(10)])
+
+    def test_so_does_the_session(self):
+        session = self.start()
+        session.stdin.write("""t←{(⊂1E5⍴⍵)⎕NPUT'/dev/stdout' 1}&¨'abc' ⋄ ⎕←9⍴'d' ⋄ z←⎕TSYNC t\n""")
+        session.stdin.close()
+        until(lambda: waiting_in(session.stdout) > 1 << 15, "a pipe that is nearly full")
+        self.assertEqual(sorted(session.stdout.read().split()), ["a" * 100000, "b" * 100000, "c" * 100000, "d" * 9])
 
 
 class Room(ProgramTest):

@@ -77,3 +77,52 @@ fill_up[3] L:more←more,⊂⍳3
       2≤⎕WA÷1e6
 1
       )RESET
+      fill_up
+WS FULL
+fill_up[3] L:more←more,⊂⍳3
+»                      ∧
+      hog more←⍬ ⍬
+      2≤⎕WA÷1e6
+1
+      )RESET
+      fill_up
+WS FULL
+fill_up[3] L:more←more,⊂⍳3
+»                      ∧
+      #.⎕EX'more' ⋄ #.hog←0
+      2≤⎕WA÷1e6
+1
+      )RESET
+      fill_up
+WS FULL
+fill_up[3] L:more←more,⊂⍳3
+»                      ∧
+      ⎕EX¨'hog' 'more'
+      2≤⎕WA÷1e6
+1
+      )RESET
+⍝ What such a line starts, or a trap's expression calls, leaves room for its error.
+      _←⎕FX'go a' 'go a+1' ⋄ _←⎕FX'hear a' ':Implements Trigger p' 'go 1'
+      p←1
+WS FULL
+go[1] go a+1
+»      ∧
+      )RESET
+      _←⎕FIX':Class Endless' '∇end' ':Implements Destructor' '#.go 1' '∇' ':EndClass' ⋄ x←⎕NEW Endless
+      ⎕EX'x'
+WS FULL
+go[1] go a+1
+»      ∧
+      )RESET
+      _←⎕FX'fails' '÷0' ⋄ ⎕TRAP←11 'E' 'go 1'
+      fails
+WS FULL
+go[1] go a+1
+»      ∧
+      ⎕TRAP←0⍴⎕TRAP
+WS FULL
+»      ⎕TRAP←0⍴⎕TRAP
+»             ∧
+      )RESET
+      2≤⎕WA÷1e6
+1

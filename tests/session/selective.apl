@@ -280,3 +280,10 @@ p 10 11 12
 ⍝ Small and large matrices of booleans fold alike down their columns.
       f←{⍺⍺⌿⍵} ⋄ g←{⍺⍺/⍉⍵} ⋄ s←(1 9)(8 3)(9 57)(7 58)(40 63)(18 57) ⋄ {b←⍵⍴1 1 0 1 1 1 0 1 1 1 1 ⋄ ∧/((∨f b)≡∨g b)((≠f b)≡≠g b)((<f b)≡<g b)((⍲f b)≡⍲g b)}¨s
 1 1 1 1 1 1
+⍝ What is assigned to other items while the function of f← runs stays.
+      f←{#.v[3]←⊂9 9 ⋄ ⍺+⍵} ⋄ v←3⍴⊂0 0 ⋄ v[⊂1 2]f←1 ⋄ v
+ 0 1  0 0  9 9 
+      v←3⍴⊂0 0 ⋄ v[1 1]f←1 ⋄ v
+ 2 2  0 0  9 9 
+      v←3⍴⊂0 0 ⋄ (1⊃¨2↑v)f←1 ⋄ v
+ 1 0  1 0  9 9 

@@ -178,3 +178,20 @@ world
 80032
 1
  gone  gone 
+⍝ They run in the thread whose statement caused them, however long they take, and their errors belong there. So do destructors.
+      )CLEAR
+clear ws
+      _←⎕FX'busy n' ':Repeat' 'r←n ⋄ {}⎕DL 0' ':Until done' ⋄ _←⎕FX'hear a' ':Implements Trigger r' '' ⋄ done←0
+      _←⎕FX'tell a' ':Implements Trigger p,q' 'said,←⎕TID ⋄ {}⎕DL 0.01' '⎕SIGNAL 500/⍨0>⍎a.Name'
+      _←⎕FIX':Class Mortal' '∇end' ':Implements Destructor' '#.said,←⎕TID ⋄ {}⎕DL 0.01' '∇' ':EndClass'
+      t←busy&0 ⋄ said←⍬ ⋄ (p q)←1 2 ⋄ x←⎕NEW¨Mortal Mortal ⋄ ⎕EX'x' ⋄ said
+0 0 0 0
+      {500::'caught' ⋄ (#.p #.q)←⍵ ⋄ 'not reached'}¯1 2
+caught
+⍝ A thread ends when they have.
+      said←⍬ ⋄ x←⎕NEW¨Mortal Mortal ⋄ ⎕TSYNC ⎕EX&'x' ⋄ ⎕TSYNC{(#.p #.q)←⍵}&1 2 ⋄ said
+2 2 3 3
+⍝ What a thread leaves that is killed runs all the same.
+      done←1 ⋄ ⎕TSYNC t ⋄ said←⍬ ⋄ _←⎕FX'hang a' ':Implements Trigger r' '{}⎕TGET 1'
+      t←{(#.p #.r)←⍵}&1 2 ⋄ {}⎕DL 0.01 ⋄ ⎕TKILL t ⋄ said
+0

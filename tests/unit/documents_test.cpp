@@ -1,9 +1,8 @@
 // Documents and those who show them: what they are told, and what their answers do.
 #include "codes/handlers.h"
 #include "core/doors/callin.h"
-#include "ide/documents/closing.h"
+#include "edited_documents.h"
 #include "ide/documents/code/new_members.h"
-#include "ide/documents/edit_keys.h"
 #include "ide/documents/fixing.h"
 #include "ide/documents/look/document_marks.h"
 #include "ide/documents/look/document_outline.h"
@@ -18,50 +17,12 @@
 #include "runtime/text/utf.h"
 #include "session/keys/key_queue.h"
 #include "session/session_face.h"
-#include "spaces/wsinit.h"
 #include "typed_line.h"
 
 #include <filesystem>
 #include <fstream>
-#include <functional>
-#include <gtest/gtest.h>
 
 using namespace zalvor;
-
-namespace {
-
-struct answering_face : document_face {
-    std::vector<int> answers; // the numbers of the buttons, in their order
-    std::vector<std::u32string> asked;
-    std::function<void()> meanwhile; // happens once, while a question waits
-    bool is_closed = false;
-
-    std::optional<box_choice> question(const message_box_plan& plan) override {
-        asked.push_back(plan.text);
-        if (const auto happens = std::exchange(meanwhile, {})) happens();
-        if (answers.empty()) return {};
-        const int pressed = answers.front();
-        answers.erase(answers.begin());
-        return box_choice{pressed, false};
-    }
-    void closed() override { is_closed = true; }
-};
-
-class documents : public testing::Test {
-  protected:
-    void SetUp() override { ws_clear_workspace(); }
-    void TearDown() override {
-        ed_show_window = nullptr;
-        ed_close_all_windows(close_asks::never);
-        ws_clear_workspace();
-    }
-};
-
-void type(document& into, std::u32string_view keys) {
-    for (const char32_t c : keys) ed_key_command(into, key_code(c));
-}
-
-} // namespace
 
 TEST_F(documents, a_changed_text_is_never_dropped_unasked) {
     enum { yes, no, cancel };
@@ -434,6 +395,20 @@ TEST_F(documents, fix_asks_whether_errors_are_kept) {
         EXPECT_TRUE(face.asked[0].ends_with(U"error (DOMAIN ERROR) executing line")) << utf8_from_utf32(face.asked[0]);
     }
     sess_remove_face(face);
+}
+
+TEST_F(documents, a_function_that_a_key_puts_in_marks_the_text_as_changed) {
+    struct : answering_face {
+        bool is_told = false;
+        void caption_changed() override { is_told = true; }
+    } face;
+    run("_←⎕FIX':Namespace N' 'f←{new}' ':EndNamespace'");
+    document* const shown = ed_open_window(U"N");
+    ed_add_face(*shown, face);
+    ed_set_cursor(shown->text, {1, 4});
+    ed_key_command(*shown, keycmd::edit);
+    EXPECT_TRUE(shown->is_changed() && face.is_told);
+    ed_close_all_windows(close_asks::never); // while its face lives
 }
 
 TEST_F(documents, members_show_as_a_tree_that_follows_the_text) {

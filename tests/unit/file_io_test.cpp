@@ -45,13 +45,9 @@ TEST(nfhelp, commands_write_into_a_pipe) {
     EXPECT_EQ(nf_wait_child(output), -1);
     os_close(output);
 
-    std::vector<int> many;
-    for (int i = 0; i < 10; ++i) many.push_back(nf_spawn_with_output("kill -TERM $$"));
-    EXPECT_EQ(nf_spawn_with_output("true"), -1);
-    for (const int one : many) {
-        EXPECT_EQ(nf_wait_child(one), 128 + 15);
-        os_close(one);
-    }
+    const int killed = nf_spawn_with_output("kill -TERM $$");
+    EXPECT_EQ(nf_wait_child(killed), 128 + 15);
+    os_close(killed);
 }
 
 TEST(waitwork, whatever_comes_first_ends_the_wait) {

@@ -7,6 +7,7 @@
 #include "runtime/waitwork.h"
 #include "session/io.h"
 #include "session/streams/session_stream.h"
+#include "spaces/space.h"
 #include "spaces/wsinit.h"
 
 #include <gtest/gtest.h>
@@ -28,7 +29,11 @@ int call(const char16_t* name, int argument) {
 
 std::vector<std::u32string> lines;
 line_read next_line(const line_request&) {
-    if (lines.empty()) return {line_status::none, {}};
+    if (lines.empty()) {
+        const temp_entry ended_in{exec_execute_c_string("ended_in")};
+        std::fprintf(stderr, " %d", int(pock_item_int(ended_in.get(), 0, 0)));
+        return {line_status::none, {}};
+    }
     line_read read{line_status::line, lines.front()};
     lines.erase(lines.begin());
     return read;
@@ -42,13 +47,19 @@ line_read next_line(const line_request&) {
     const captured_output unseen;
     io_input_hook = next_line;
     temp_entry{exec_execute_c_string(
-        "n←⎕NS'' ⋄ n.v←100 ⋄ n.f←{v+⍵+⎕TID} ⋄ bad←{÷⍵} ⋄ die←{⎕TKILL ⎕TID} ⋄ ask←{_←⎕TPUT 1 ⋄ ⎕TGET 2}")};
+        "n←⎕NS'' ⋄ n.v←100 ⋄ n.f←{v+⍵+⎕TID} ⋄ bad←{_←⎕NEW Frail ⋄ ÷⍵} ⋄ die←{⎕TKILL ⎕TID} ⋄ ask←{_←⎕TPUT 1 ⋄ ⎕TGET 2}"
+        "⋄ ⎕FIX':Class Frail' '∇end' ':Implements Destructor' ':Trap 0 ⋄ 1 2+⍳3 ⋄ :EndTrap ⋄ #.ended_in←⎕TID' '∇' "
+        "':EndClass'"
+        "⋄ x←⎕NEW Frail")};
     std::fprintf(stderr, "%d %d;", call(u"n.f", 5), call(u"bad", 0));
     lines = {U"⎕TGET 1 ⋄ 77 ⎕TPUT 2 ⋄ ⎕TGET 3"};
     std::thread([] {
         for (const char16_t* name : {u"ask", u"n.f", u"bad", u"n.f", u"none", u"die", u"n.f"})
             std::fprintf(stderr, " %d", call(name, 0));
-        sync_post_request([] { temp_entry{exec_execute_c_string("⎕TPUT 3")}; });
+        sync_post_request([] {
+            temp_entry{exec_execute_c_string("⎕TPUT 3")};
+            pock_release(ns_lookup_dotted(u"#.x")->value); // in a thread that only waits for requests
+        });
     }).detach();
     exec_enter_main_loop();
 }
@@ -56,5 +67,5 @@ line_read next_line(const line_request&) {
 } // namespace
 
 TEST(sync, each_client_has_a_thread_for_its_calls) {
-    EXPECT_EXIT(session_with_client(), testing::ExitedWithCode(0), "105 11; 77 101 11 101 -1 -6 102");
+    EXPECT_EXIT(session_with_client(), testing::ExitedWithCode(0), "105 11; 77 101 11 101 -1 -6 102 0");
 }

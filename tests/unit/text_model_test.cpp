@@ -310,4 +310,18 @@ TEST(TextModel, CommentsAreAlignedButNotMovedFromTheirOwnLines) {
     }
 }
 
+TEST(TextModel, TheWidestLineIsKnownWhileLinesComeChangeAndGo) {
+    text_lines lines;
+    lines.replace({0, 0, lines_from_text(U"long\nlong\nab")});
+    EXPECT_EQ(lines.widest(), 4);
+    lines.edit(0, [](std::u32string& text) { text = U"a"; });
+    EXPECT_EQ(lines.widest(), 4);
+    line_change before = lines.replace({1, 1, {}});
+    EXPECT_EQ(lines.widest(), 2);
+    lines.replace(std::move(before));
+    EXPECT_EQ(lines.widest(), 4);
+    lines.replace({0, 3, {}});
+    EXPECT_EQ(lines.widest(), 0);
+}
+
 } // namespace zalvor

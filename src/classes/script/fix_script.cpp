@@ -164,7 +164,7 @@ void oo_fix_parse_body(fix_frame& fix, definition_kind kind) {
 
 // A source that is one function needs no dels.
 void fix_lone_function(fix_frame& fix) {
-    if (!fix.flags.collect) err_signal(err::domain);
+    if (!fix.flags.collect) err_signal(err::domain, why::functions_need_fix_of_several);
     fix.set_line(0);
     fix.skip_empty_lines();
     if (fix.peek() == U'∇') return oo_fix_parse_body(fix, definition_kind::name_space);

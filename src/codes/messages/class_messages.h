@@ -146,6 +146,7 @@ enum class_message : std::uint32_t {
     // Definitions
     function_has_too_many_lines = 815,
     function_is_too_long,
+    functions_need_fix_of_several = 819,
 };
 
 } // namespace zalvor::why

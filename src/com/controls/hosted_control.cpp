@@ -86,7 +86,7 @@ reply host_procedure(object_number host, message& m) {
 }
 
 void show_copy_of(object_number control, object_number host) {
-    if (gui_is_descendant(control, host)) gui_creation_failed(); // it would be within itself
+    if (gui_is_descendant(control, host)) gui_creation_failed(""); // it would be within itself
     const temp_entry space{ole_new_instance(control, gui_object_space(host), name_of_shown)};
     const object_number shown = pock_object_handle_of(space.value);
     if (!shown || !gui_is_live(host)) gui_creation_failed();

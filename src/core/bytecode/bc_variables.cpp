@@ -188,9 +188,11 @@ bc_role bc_role_of(const symtab_entry* entry) {
     case name_class::variable:
     case name_class::label:
     case name_class::space: return bc_role::value;
-    case name_class::method:
-        if (!exec_external_function(entry->value)) return bc_role::other;
+    case name_class::method: {
+        const external_function* const method = exec_external_function(entry->value);
+        if (!method || method->header_flags() & external_function::right_optional) return bc_role::other;
         [[fallthrough]];
+    }
     case name_class::function:
         return exec_is_niladic(bc_unbound(entry->value).function) ? bc_role::niladic : bc_role::function;
     case name_class::property:

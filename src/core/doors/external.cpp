@@ -4,19 +4,27 @@
 
 namespace zalvor {
 
-action si_call_external_function() {
-    si_check_valence(reg.function.as<external_function>()->header_flags());
-    PASS_ON(ap_call_external());
-    return si_leave_external_function();
-}
+namespace {
 
-action si_leave_external_function() {
-    const std::uint32_t flags = reg.function.as<external_function>()->header_flags();
+action leave(std::uint32_t flags) {
     pock_release(reg.function);
     reg.left.release();
     reg.right.release();
     reg.work.release();
     return si_return_to_caller(flags);
 }
+
+} // namespace
+
+action si_call_external_function() {
+    std::uint32_t flags = reg.function.as<external_function>()->header_flags();
+    si_check_valence(flags);
+    if (flags & external_function::right_optional && reg.right.empty())
+        flags &= ~header::right; // it is read as a value
+    PASS_ON(ap_call_external());
+    return leave(flags);
+}
+
+action si_leave_external_function() { return leave(reg.function.as<external_function>()->header_flags()); }
 
 } // namespace zalvor

@@ -17,6 +17,7 @@ struct external_function : pocket { // each kind has words of its own behind the
     held owner;                     // 4  a resource_record: its processor or library
 
     static constexpr unsigned kind_position = 20, layout_position = 28, newest_layout = 1;
+    static constexpr std::uint32_t right_optional = 1 << 14; // beside the flags of other headers: alone it runs, too
     static constexpr word type_word(external_kind kind, std::uint32_t header_flags) {
         return word(newest_layout) << layout_position | word(kind) << kind_position | word(header_flags) << 4 |
                word(pocket_class::external);

@@ -215,6 +215,8 @@ bool queue_for_watcher(const slot& entry, const slot& old_value, const slot& ind
 
 } // namespace
 
+bool trig_is_watch(std::u16string_view name) { return name.starts_with(hidden_name_for({})); }
+
 bool trig_may_be_trigger(held function) {
     const std::uint32_t flags = function.as<function_object>()->header_flags();
     const bool needs_left = flags & header::left && !(flags & header::left_optional);

@@ -5,6 +5,7 @@
 #include "core/threads/focus.h"
 #include "core/threads/hold.h"
 #include "core/threads/queries.h"
+#include "core/threads/steps.h"
 #include "core/threads/token_pool.h"
 #include "core/threads/view.h"
 #include "memory/values/pockutil.h"
@@ -106,6 +107,7 @@ action stay_parked() { return thr_wait(thread_state::awaiting_request, stay_park
 
 action finish(std::uint32_t error) {
     const thread_owner* const owner = thr_self().owner;
+    thr_self().failure = 0;
     PASS_ON(owner ? owner->finished(error) : thr_deliver_result());
     return thr_self().has(thread_flag::parks) ? stay_parked() : thr_end_running();
 }
@@ -128,6 +130,14 @@ void let_others_go_on(apl_thread& ending) {
     release_waiters(ending, {});
     if (ending.has(thread_flag::focus)) thr_pass_focus_on(ending);
     if (const thread_owner* owner = std::exchange(ending.owner, nullptr)) owner->removed(ending);
+}
+
+template <class Link> void append_queue(held& queue, held& more, Link link_of) {
+    if (more.empty()) return;
+    held* end = &queue;
+    while (*end) end = &link_of(*end);
+    std::swap(*end, more);
+    rt_attention.deferred = true;
 }
 
 void hand_children_to_parent(apl_thread& thread) {
@@ -206,6 +216,22 @@ apl_thread& thr_spawn_server(const thread_owner* owner, handler first) {
 
 action thr_run_and_finish() { return finish(0); }
 
+void thr_take_over_pending(apl_thread& from) {
+    thread_record* const record = from.record();
+    append_queue(reg.pending_triggers, record->pending_triggers,
+                 [](held queued) -> held& { return queued.as<si_frame>()->link; });
+    append_queue(reg.pending_destructors, record->pending_destructors,
+                 [](held queued) -> held& { return queued.as<space_record>()->pinned_link; });
+}
+
+void thr_take_over_unattended(apl_thread& waiting) {
+    const thread_record* const record = waiting.record();
+    if (record->pending_triggers.empty() && record->pending_destructors.empty()) return;
+    for (const si_frame* frame = thr_top(waiting); !si_ends_thread(frame); frame = frame->below())
+        if (frame->is(entry::destructor) || frame->is(entry::trigger)) return; // the others follow it
+    thr_take_over_pending(waiting);
+}
+
 // It is removed at the next switch, which may be a long time away.
 action thr_end_running() {
     let_others_go_on(thr_self());
@@ -214,12 +240,18 @@ action thr_end_running() {
 
 bool thr_fails_unseen() { return thr_self().owner || (io.script && thr_self().number != 0); }
 
+void thr_leave_what_nobody_sees() {
+    apl_thread& self = thr_self();
+    const bool asks_user = !self.owner && si_context_kind(si_top()) == context_kind::evaluated_input;
+    if (!thr_fails_unseen() || asks_user) return;
+    if (self.failure == 0) self.failure = err_number();
+    si_cut_back_keeping_diagnostics(si_base_frame());
+}
+
 action thr_end_if_unwound() {
-    const bool asks_user = !thr_self().owner && si_context_kind(si_top()) == context_kind::evaluated_input;
-    if (thr_fails_unseen() && !asks_user) si_cut_back_keeping_diagnostics(si_base_frame());
     if (!si_is_thread_base(si_top())) return action::act_none;
     reg.result.release();
-    return finish(err_number());
+    return finish(thr_self().failure);
 }
 
 action thr_tsync() {
@@ -274,6 +306,7 @@ void thr_remove(apl_thread& thread) {
         thread.parent->record()->owns_objects = 1;
     --thread.parent->children;
     drop_frames(thread.record());
+    thr_take_over_pending(thread);
     thr_erase(thread);
 }
 
@@ -300,6 +333,7 @@ word thr_end_servers() {
 void thr_ws_event_hook(ws_event event) {
     if (event != ws_event::cleared) return;
     thr_forget_all();
+    thr_forget_steps();
     thr_forget_focus();
     thr_forget_holds();
     thr_empty_token_pool();

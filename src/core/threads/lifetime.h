@@ -18,11 +18,14 @@ action thr_tkill();
 
 action thr_end_running();
 bool thr_fails_unseen();             // nobody can look at what failed: it serves others, or a script started it
+void thr_leave_what_nobody_sees();   // after an error: the functions of such a thread
 action thr_end_if_unwound();         // on the way to the prompt; a transfer when the thread has nothing left to show
 void thr_drop_thread_frame();        // a cut-back meets the base frame: the thread ends, and its parent is cut back
 void thr_remove(apl_thread& thread); // not the running one, and only while the view is closed
-void thr_remove_all_others();        // the session's thread runs afterwards, as if there had never been another
-word thr_end_servers();              // those that await a request; how many
+void thr_take_over_pending(apl_thread& from);       // the running thread gets its triggers and destructors
+void thr_take_over_unattended(apl_thread& waiting); // what came up as its wait began, which may be a long one
+void thr_remove_all_others(); // the session's thread runs afterwards, as if there had never been another
+word thr_end_servers();       // those that await a request; how many
 
 exec_modes* evt_modes_kept_in(si_frame* frame); // of the statement that waits there for events, or null. In gui/
 

@@ -12,6 +12,7 @@
 #include "core/threads/worker.h"
 #include "memory/heap/memory1.h"
 #include "platform/stream.h"
+#include "platform/windows/pump.h"
 #include "runtime/clocks.h"
 #include "runtime/settings/settings.h"
 #include "runtime/waitwork.h"
@@ -49,6 +50,8 @@ std::optional<scheduler> all{std::in_place};
 bool windows_tick = false;
 std::atomic<int> callers_messages = 0; // that wait for their turn
 double windows_rest_until = 0;         // while APL computes
+
+bool may_have_messages() { return windows_tick || os_awaits_messages(); }
 
 double now() { return rt_elapsed_ms() / 1000; }
 
@@ -118,8 +121,8 @@ void pass_interrupt_on() {
 void collect(bool may_sleep) {
     double seconds = may_sleep ? -1 : 0;
     if (may_sleep && !all->deadlines.empty()) seconds = std::max(0.0, all->deadlines.begin()->first - now());
-    const bool windows_wait = callers_messages > 0 || (windows_tick && now() >= windows_rest_until);
-    if (may_sleep || windows_wait || !all->readers.empty()) {
+    const bool messages_wait = callers_messages > 0 || (may_have_messages() && now() >= windows_rest_until);
+    if (may_sleep || messages_wait || !all->readers.empty()) {
         std::vector<int> descriptors;
         for (const auto& [descriptor, thread] : all->readers) descriptors.push_back(descriptor);
         int found = rt_wait_for_work(descriptors, seconds);
@@ -195,12 +198,6 @@ apl_thread& rt_wait_for_runnable_thread() {
     }
 }
 
-void keep_time() {
-    const bool several = all->ring.size() > 1;
-    rt_set_ticking(several || windows_tick || callers_messages > 0);
-    if (several && time_slice() == 0) rt_attention.turn = true;
-}
-
 void park_registers(apl_thread& thread) {
     thread_record* const record = thread.record();
     record->token = token_pointer() ? token_pointer() - reg.code.value.as<std::uint8_t>() : 0;
@@ -216,6 +213,8 @@ void exchange_registers(thread_record* record) {
     std::swap(record->names, reg.name_table);
     std::swap(record->function, reg.function);
     std::swap(record->pending_function, reg.pending_function);
+    std::swap(record->pending_triggers, reg.pending_triggers);
+    std::swap(record->pending_destructors, reg.pending_destructors);
     const std::pair<held&, slot&> pairs[] = {{record->code, reg.code},
                                              {record->left, reg.left},
                                              {record->right, reg.right},
@@ -233,6 +232,7 @@ void unpark_registers(apl_thread& thread) {
     ns_switch_with_previous(record->space, record->previous_space);
     pock_release(record->space);
     pock_release(record->previous_space);
+    if (reg.pending_triggers || reg.pending_destructors) rt_attention.deferred = true;
 }
 
 void thr_context_switch(apl_thread& from, apl_thread& to) {
@@ -316,9 +316,15 @@ bool thr_can_switch() {
 
 bool thr_no_slice_context() { return !thr_can_switch() || si_context_kind(si_top()) == context_kind::evaluated_input; }
 
+void thr_keep_time() {
+    const bool several = all->ring.size() > 1;
+    rt_set_ticking(several || may_have_messages() || callers_messages > 0);
+    if (several && time_slice() == 0) rt_attention.turn = true;
+}
+
 void thr_tick_always(bool on) {
     windows_tick = on;
-    keep_time();
+    thr_keep_time();
 }
 
 void thr_caller_waits() {
@@ -328,7 +334,7 @@ void thr_caller_waits() {
 
 void thr_caller_was_served() {
     --callers_messages;
-    keep_time();
+    thr_keep_time();
 }
 
 action thr_wait(thread_state state, handler resume, wait_for what) {
@@ -374,7 +380,7 @@ action thr_timeslice_check(action next, bool at_line) {
     const bool requested = running->flags & thread_flag::switch_requested;
     // A new thread starts at its parent's next line: until then the parent can still ask for its result.
     rt_attention.turn = requested && !at_line;
-    keep_time();
+    thr_keep_time();
     if (at_line) running->flags &= ~thread_flag::switch_requested;
     if (thr_no_slice_context()) return next;
     if (rt_attention.request) sync_serve_requests();
@@ -418,7 +424,7 @@ action thr_block_and_switch() {
         }
     }
     all->slice_start = now();
-    keep_time();
+    thr_keep_time();
     return go_on(thr_self());
 }
 
@@ -429,7 +435,10 @@ void thr_switch_to_thread(apl_thread& thread) {
     {
         const thread_view_closed meanwhile;
         thr_context_switch(from, thread);
-        if (from.state() == thread_state::exiting) thr_remove(from);
+        if (from.state() == thread_state::exiting)
+            thr_remove(from);
+        else if (!from.ready)
+            thr_take_over_unattended(from);
     }
     if (thr_turn_watcher) thr_turn_watcher->begins();
 }
@@ -470,7 +479,7 @@ apl_thread& thr_add(slot& record) {
         all->by_number.emplace(number, place);
     } catch (...) {
         all->ring.erase(place);
-        keep_time();
+        thr_keep_time();
         throw;
     }
     thr_table()->next_number = thread_id(number + 1);
@@ -480,7 +489,7 @@ apl_thread& thr_add(slot& record) {
     place->ready = false;
     ide_notice(notice::threads);
     if (all->ready == 1) all->slice_start = now();
-    keep_time();
+    thr_keep_time();
     return *place;
 }
 
@@ -500,7 +509,7 @@ void thr_forget_all() {
     all.emplace();
     thr_running()->state = thread_state::suspended;
     thr_running()->flags |= thread_flag::focus;
-    keep_time();
+    thr_keep_time();
 }
 
 } // namespace zalvor

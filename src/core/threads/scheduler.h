@@ -40,6 +40,7 @@ struct apl_thread {
     apl_thread* parent = nullptr;
     word children = 0;
     const thread_owner* owner = nullptr;
+    std::uint32_t failure = 0; // what the owner will be told, while destructors that have errors of their own still run
 
     // How it goes on.
     bool ready = true;
@@ -94,6 +95,7 @@ bool thr_others_have_news(); // one has been started or woken, and hasn't run si
 void thr_set_state(apl_thread& thread, thread_state state);
 bool thr_any_suspended();
 void thr_tick_always(bool on); // windows want a look at their queue while APL computes
+void thr_keep_time();          // so do timers and sockets, once there are some
 
 // Makes another thread the running one, without letting it go on: to look at it, or to take it over.
 void thr_switch_to_thread(apl_thread& thread);

@@ -30,5 +30,6 @@ action next_step(steps_of_thread own) {
 } // namespace
 
 action thr_go_in_steps(thr_steps steps) { return next_step({thr_current_number(), std::move(steps)}); }
+void thr_forget_steps() { under_way.clear(); }
 
 } // namespace zalvor

@@ -16,5 +16,6 @@ struct thr_steps {
     std::function<action()> finish;
 };
 action thr_go_in_steps(thr_steps steps);
+void thr_forget_steps(); // the workspace has gone, with all threads
 
 } // namespace zalvor

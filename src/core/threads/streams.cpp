@@ -46,15 +46,45 @@ struct incoming {
     }
 };
 
+struct outgoing;
+std::vector<outgoing*> writers; // those to one stream write one after the other, in this order
+
 struct outgoing {
+    static constexpr double pause = 0.01;
+
     std::u32string name;
     open_file to{};
     std::string bytes{};
     std::size_t done = 0;
     open_file room{};
+    std::optional<file_status> stream{}; // once it is among the writers
+    open_file turn{};                    // an event
+
+    ~outgoing() { // however it ends
+        if (std::erase(writers, this) == 0) return;
+        if (const auto next = first_writer_to(*stream); next != writers.end() && (*next)->turn)
+            os_event_raise((*next)->turn);
+    }
+
+    static std::vector<outgoing*>::iterator first_writer_to(const file_status& stream) {
+        return std::ranges::find_if(writers, [&](const outgoing* one) { return one->stream->same_file(stream); });
+    }
+
+    bool has_turn() {
+        if (!stream) {
+            if (!(stream = os_status(to))) return true;
+            writers.push_back(this);
+        }
+        return *first_writer_to(*stream) == this;
+    }
+
+    stream_status write_some(double seconds) {
+        const stream_answer answer = os_write_stream(to, bytes.data() + done, bytes.size() - done, seconds);
+        done += answer.bytes;
+        return answer.status;
+    }
 
     std::optional<wait_for> open() { // it waits while nobody reads there
-        constexpr double pause = 0.01;
         if (!to) to = os_open_stream(nf_system_path(name), open_for::writing);
         if (to || os_error() != os_err::no_such_address) return {};
         return wait_for{.seconds = pause};
@@ -62,13 +92,15 @@ struct outgoing {
     std::optional<wait_for> go_on() {
         if (const auto reader = open()) return reader;
         if (!to) nf_signal(nf_group::name, why::native_file_not_created, name);
+        if (!has_turn()) {
+            if (!turn) turn = open_file(os_event_make());
+            return turn ? wait_for{.descriptor = turn} : wait_for{.seconds = pause};
+        }
         for (unsigned i = 0; done < bytes.size() && i < pieces_in_a_row; ++i) {
             ws_work_on();
-            const stream_answer answer = os_write_stream(to, bytes.data() + done, bytes.size() - done, 0);
-            if (answer.status == stream_status::failed)
-                nf_signal(nf_group::transfer, why::unable_to_write_to_file, name);
-            if (answer.status != stream_status::data) break;
-            done += answer.bytes;
+            const stream_status status = write_some(0);
+            if (status == stream_status::failed) nf_signal(nf_group::transfer, why::unable_to_write_to_file, name);
+            if (status != stream_status::data) break;
         }
         if (done == bytes.size()) return {};
         if (!room) room = os_watch_room(to);
@@ -104,10 +136,23 @@ action thr_write_stream(std::u32string_view name, open_file to, std::string byte
     return thr_go_in_steps({[=] { return own->go_on(); }, std::move(finish)});
 }
 
+bool thr_finish_writing(int to, double seconds) {
+    const auto stream = writers.empty() ? std::nullopt : os_status(to);
+    for (outgoing* const one : writers) {
+        if (!stream || !one->stream->same_file(*stream)) continue;
+        while (one->done < one->bytes.size()) {
+            const stream_status status = one->write_some(seconds);
+            if (status == stream_status::interrupted && ws_interrupt_pending) return false;
+            if (status == stream_status::failed || status == stream_status::late) return true;
+        }
+    }
+    return true;
+}
+
 action thr_write_tied_stream(nf_tie_record& tie, std::string bytes, std::function<action(nf_tie_record& tie)> finish) {
     nf_write(tie, nullptr, 0, ws_work_on); // it may refuse
     const auto count = std::int64_t(bytes.size());
-    return thr_write_stream(tie.name, os_share_stream(tie.file), std::move(bytes), [=, identity = tie.identity] {
+    return thr_write_stream(tie.name, os_share_for_writing(tie.file), std::move(bytes), [=, identity = tie.identity] {
         nf_tie_record& written = nf_same_tie(identity);
         written.position += count;
         return finish(written);

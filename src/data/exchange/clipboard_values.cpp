@@ -73,7 +73,17 @@ held sv_clipboard_read_value() {
         if (const auto bytes = is_text(format) ? std::nullopt : os_clipboard_bytes(std::string(format.name)))
             return format.read(*bytes);
     const std::optional<std::u32string> text = os_clipboard_text();
-    return text && !text->empty() ? sv_value_from_text(*text) : held{};
+    return text && !text->empty() ? sv_value_from_text(*text, sv_clipboard_numbers()) : held{};
+}
+
+const num_syntax& sv_clipboard_numbers() {
+    static const num_syntax own = [] { // also a report's -1,234.50, unless the mark is APL's decimal sign
+        num_syntax both = num_syntax_of_user();
+        both.minus = U"¯-", both.point = num_syntax_apl.point;
+        if (both.group == both.point) both.group = {};
+        return both;
+    }();
+    return std::ranges::count(os_clipboard_types(), apl_text_type) ? own : num_syntax_of_user();
 }
 
 std::optional<std::u32string> sv_clipboard_bare_text() {

@@ -100,14 +100,6 @@ std::u32string formatted_text(const slot& value) {
 
 // Reading.
 
-// Without the zeros at both ends.
-std::string significant_digits(auto number) {
-    std::string digits;
-    for (const char32_t c : number)
-        if (is_digit(c) && !(digits.empty() && c == U'0')) digits += char(c);
-    return digits.erase(digits.find_last_not_of('0') + 1);
-}
-
 std::string digits_kept(double x, word count) {
     char text[2 * longest_number];
     const char* const end =
@@ -119,29 +111,27 @@ std::string digits_kept(decimal_value x) {
     return significant_digits(std::string_view(digits.digits, digits.count));
 }
 
-// 007, 1E5 and the number of an account are names, and would lose something as numbers.
-bool is_name(std::u32string_view part, const num_record& number, bool is_imaginary) {
-    const num_syntax& user = num_syntax_of_user();
-    part.remove_prefix(user.is_minus(part[0]));
-    const std::size_t exponent = std::min(part.find_first_of(user.exponent), part.size());
+// 007, 1E5 and the number of an account are names, and would lose something as numbers. APL itself writes 1E20.
+bool is_name(std::u32string_view part, const num_syntax& syntax, const num_record& number, bool is_imaginary) {
+    part.remove_prefix(syntax.is_minus(part[0]));
+    const std::size_t exponent = std::min(part.find_first_of(syntax.exponent), part.size());
     const std::u32string_view mantissa = part.substr(0, exponent);
     if (mantissa.size() > 1 && mantissa[0] == U'0' && is_digit(mantissa[1])) return true;
-    const bool is_bare = exponent < part.size() && is_digit(part[exponent + 1]);
-    if (is_bare && mantissa.find_first_of(user.point) == mantissa.npos) return true;
+    const bool is_bare = exponent < part.size() && is_digit(part[exponent + 1]) && !syntax.is_minus(U'¯');
+    if (is_bare && mantissa.find_first_of(syntax.point) == mantissa.npos) return true;
     const std::string digits = significant_digits(mantissa);
     if (number.type == element_type::decf_bid) return digits != digits_kept(number.decimal);
     return digits != digits_kept(is_imaginary ? number.im : number.re, digits.size());
 }
 
-std::optional<num_record> number_in(std::u32string_view field) {
+std::optional<num_record> number_in(std::u32string_view field, const num_syntax& syntax) {
     if (field.empty() || field.size() > longest_number || field[0] == U' ') return {};
-    const num_syntax& user = num_syntax_of_user();
     for (const num_mode mode : {num_mode(quad_fr()), num_mode::decimal}) {
-        const num_record number = io_scan_number(user, field, mode);
+        const num_record number = io_scan_number(syntax, field, mode);
         if (number.error || number.consumed != field.size()) continue;
-        const std::size_t imaginary = std::min(field.find_first_of(user.complex), field.size());
-        const bool is_text = is_name(field.substr(0, imaginary), number, false) ||
-                             (number.im != 0 && is_name(field.substr(imaginary + 1), number, true));
+        const std::size_t imaginary = std::min(field.find_first_of(syntax.complex), field.size());
+        const bool is_text = is_name(field.substr(0, imaginary), syntax, number, false) ||
+                             (number.im != 0 && is_name(field.substr(imaginary + 1), syntax, number, true));
         return is_text ? std::nullopt : std::optional(number);
     }
     return {};
@@ -202,8 +192,8 @@ std::array<word, 2> sv_table_shape(std::u32string_view text) {
     return shape;
 }
 
-held sv_value_from_cell(std::u32string_view text) {
-    const std::optional<num_record> number = number_in(text);
+held sv_value_from_cell(std::u32string_view text, const num_syntax& numbers) {
+    const std::optional<num_record> number = number_in(text, numbers);
     return number ? scalar_of(*number) : text_of(text);
 }
 
@@ -216,14 +206,14 @@ held sv_table_from_text(std::u32string_view text, const std::function<held(word,
     return cells.finish(pock_empty_text());
 }
 
-held sv_value_from_text(std::u32string_view text) {
+held sv_value_from_text(std::u32string_view text, const num_syntax& numbers) {
     const std::array shape = sv_table_shape(text);
     const auto [rows, columns] = shape;
     if (rows == 0) return pock_empty_text();
     cell_grid cells{std::span(shape).first(columns > 1 ? 2 : 1)};
     bool has_text = false;
     for_each_field(text, [&](word row, word column, std::u32string_view field) {
-        const held value = sv_value_from_cell(field);
+        const held value = sv_value_from_cell(field, numbers);
         has_text |= value->is_character();
         cells.put(row * columns + column, value);
     });

@@ -7,6 +7,7 @@
 #include "core/exec.h"
 #include "data/source/source_kind.h"
 #include "data/source/source_links.h"
+#include "data/source/source_parts.h"
 #include "data/zip.h"
 #include "memory/values/acc.h"
 #include "memory/values/items.h"
@@ -160,18 +161,32 @@ bool ns_scripts_agree(const slot& script, const slot& other) {
     return header(src_fixed_lines(script)) == header(src_fixed_lines(other));
 }
 
-script_lines src_script_lines(const slot& script) {
+namespace {
+
+struct present_text {
+    script_lines lines;
+    bool is_newer = false; // than what was fixed
+};
+
+present_text present_text_of(const slot& script) {
     const temp_entry source{pock_share(script.value.as<script_record>()->source)};
-    if (source->whole_type() != file_link::type_word) return src_fixed_lines(script);
+    if (source->whole_type() != file_link::type_word) return {src_fixed_lines(script)};
+    const auto link = [&] { return source.value.as<file_link>(); };
     try {
-        temp_entry present_link;
-        return src_read_file(pock_to_u32(source.value.as<file_link>()->name.get()), present_link);
+        temp_entry now;
+        present_text text{src_read_file(pock_to_u32(link()->name.get()), now)};
+        text.is_newer = !now.value.as<file_link>()->checksum.is_same(link()->checksum);
+        return text;
     } catch (const apl_error& error) {
         script_lines fixed = src_is_about_file(error) ? src_fixed_lines(script) : script_lines();
         if (fixed.empty()) throw;
-        return fixed;
+        return {std::move(fixed)};
     }
 }
+
+} // namespace
+
+script_lines src_script_lines(const slot& script) { return present_text_of(script).lines; }
 
 held src_fix_lines(script_lines lines, const slot& file_link, const fix_flags& flags) {
     const source_kind kind = src_classify_lines(lines).kind;
@@ -208,10 +223,18 @@ action sysfn_src() {
 }
 
 held fix_source_lines(const source_reference* reference) {
-    const word first = reference->first_line, count = reference->line_count;
-    const script_lines lines = src_script_lines(temp_entry{pock_share(reference->script)});
-    std::span<const std::u32string> own(lines);
-    if (count != 0) { // a linked file may have shrunk
+    word first = reference->first_line, count = reference->line_count;
+    const temp_entry script{pock_share(reference->script)};
+    present_text text = present_text_of(script);
+    if (count != 0 && text.is_newer)
+        if (script_lines fixed = src_fixed_lines(script); !fixed.empty()) {
+            if (const auto now = src_find_part(fixed, first, text.lines))
+                first = now->first_line, count = now->line_count;
+            else
+                text.lines = std::move(fixed);
+        }
+    std::span<const std::u32string> own(text.lines);
+    if (count != 0) { // an older workspace doesn't know what its file held, and that may have shrunk
         own = own.subspan(std::min<word>(first, own.size()));
         own = own.first(std::min<word>(count, own.size()));
     }

@@ -14,7 +14,7 @@ action sysfn_src();
 // read.
 script_lines src_script_lines(const slot& script);
 script_lines src_fixed_lines(const slot& script); // whatever the file says; none if an older workspace lacks them
-held fix_source_lines(const source_reference* reference); // the part of them that it means
+held fix_source_lines(const source_reference* reference); // the part that it means, wherever it stands in its file now
 bool src_is_about_file(const apl_error& error);           // that could not be read
 
 // `file_link` is empty unless the lines are those of a file.

@@ -2,6 +2,7 @@
 
 #include "classes/script/fix_script.h"
 #include "codes/err.h"
+#include "data/source/source_parts.h"
 #include "memory/values/pockutil.h"
 #include "syntax/scan.h"
 
@@ -37,36 +38,13 @@ std::uint32_t flags_of_header(std::u32string_view line) {    // 0: it is none of
 }
 
 // Definitions, functions between dels and direct functions that stand in no other.
-unsigned outermost_blocks(const script_lines& lines) {
-    unsigned blocks = 0, definitions = 0;
-    int braces = 0;
-    bool in_function = false;
-    fix_cursor at(lines, true);
-    for (at.set_line(0); !at.past_last_line(); at.next_line()) {
-        const bool outermost = definitions == 0 && braces <= 0 && !in_function;
-        if (braces <= 0 && at.peek() == U'∇') {
-            blocks += outermost;
-            in_function = !in_function;
-        } else if (header_at(at)) {
-            blocks += outermost;
-            ++definitions;
-        } else if (oo_definitions_opened(at) < 0) {
-            definitions -= definitions > 0;
-        } else if (fix_cursor ahead = at; !ahead.take(ahead.name()).empty() && ahead.take(U'←') && ahead.take(U'{')) {
-            blocks += outermost;
-        }
-        bool quoted = false;
-        for (const char32_t c : at.code()) {
-            quoted ^= c == U'\'';
-            if (!quoted) braces += (c == U'{') - (c == U'}');
-        }
-    }
-    return blocks;
+bool has_several(const script_lines& lines) {
+    return std::ranges::count(src_parts_of(lines), source_part::none, &source_part::around) > 1;
 }
 
 source_verdict decide(const fix_cursor& at, source_kind lead) {
     const auto unless_several = [&](source_kind kind) {
-        return source_verdict{true, outermost_blocks(at.lines) > 1 ? source_kind::several : kind, code_class::code};
+        return source_verdict{true, has_several(at.lines) ? source_kind::several : kind, code_class::code};
     };
     if (begins_with(at, U"#!")) return {true, source_kind::executable, code_class::code};
     if (const auto* const header = header_at(at)) return unless_several(header->second);
@@ -89,6 +67,20 @@ source_verdict src_classify_lines(const script_lines& lines) {
         lead = source_kind::several;
     }
     return {};
+}
+
+bool src_is_one_definition(const script_lines& lines) {
+    int open = 0;
+    bool has_ended = false;
+    fix_cursor at(lines, true);
+    for (at.set_line(0); at.skip_empty_lines(), !at.past_last_line(); at.next_line()) {
+        const int opened = oo_definitions_opened(at);
+        const bool stands_beside = open == 0 && opened <= 0 && at.require_length() == 0;
+        if (has_ended || stands_beside) return false;
+        open += opened;
+        has_ended = open == 0 && opened < 0;
+    }
+    return open > 0 || has_ended;
 }
 
 script_lines src_lines_of(const pocket* vector) {

@@ -15,6 +15,10 @@ struct source_verdict {
 };
 source_verdict src_classify_lines(const script_lines& lines);
 
+// Whether it is one definition, beside which only comments and :Require stand; anything else is fixed as several
+// things.
+bool src_is_one_definition(const script_lines& lines);
+
 script_lines src_lines_of(const pocket* vector); // the errors of an argument that is none
 action ibeam_classify_text();
 

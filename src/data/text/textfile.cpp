@@ -344,6 +344,12 @@ std::optional<text_checksum> tf_file_checksum(std::u32string_view name) {
     return checksum_of(bytes.view());
 }
 
+std::optional<std::string> tf_file_bytes(std::u32string_view name) {
+    text_buffer bytes;
+    if (err_guard([&] { read_bytes(name, bytes); }) != 0) return {};
+    return std::string(bytes.view());
+}
+
 namespace {
 
 action give_text(const text_facts& facts, slot& content) {
@@ -365,7 +371,7 @@ action tf_write_into_stream(std::u32string_view name, std::string_view text, con
     const std::string bytes(encode_for_file(text, encoding, encoded));
     io_flush(); // what was written before comes first
     const auto own = standard_stream_named(name);
-    return thr_write_stream(name, own ? os_share_stream(*own) : open_file(), bytes,
+    return thr_write_stream(name, own ? os_share_for_writing(*own) : open_file(), bytes,
                             [count = bytes.size()] { return tf_give_bytes_written(count); });
 }
 

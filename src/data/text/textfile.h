@@ -63,7 +63,9 @@ text_written tf_write_utf8(std::u32string_view name, std::string_view text, writ
 action tf_write_into_stream(std::u32string_view name, std::string_view text, const text_encoding& encoding);
 action tf_give_bytes_written(std::uint64_t bytes);
 
-std::optional<text_checksum> tf_file_checksum(std::u32string_view name); // nothing: it cannot be read
+// Nothing: it cannot be read.
+std::optional<text_checksum> tf_file_checksum(std::u32string_view name);
+std::optional<std::string> tf_file_bytes(std::u32string_view name);
 
 action sysfn_nget();
 action sysfn_nput();

@@ -110,7 +110,7 @@ bool apply(const property_change& changed) {
 word net_construct_for(object_number client) {
     const held name = gui_stored(client, prop::class_name);
     const word type = name && name->is_character() ? net_find_type(pock_to_u16(name.get())) : 0;
-    if (!type) gui_creation_failed();
+    if (!type) gui_creation_failed("");
     temp_entry arguments{pock_share(gui_stored(client, prop::constructor_args))};
     net_message request, answer;
     net_call(clr_operation::create, request.object(type).arguments(arguments).nothing().nothing(), answer);

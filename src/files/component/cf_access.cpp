@@ -68,8 +68,25 @@ void matrix_argument() {
 
 bool try_hold(cf_tie_record& f) {
     const range_lock kind = f.refusal == cf_read_only::no ? range_lock::exclusive : range_lock::shared;
-    if (f.shared && !f.held) f.held = cf_lock_byte(f, cf_lock_role::hold, kind);
-    return f.held || !f.shared;
+    return f.held = cf_lock_byte(f, cf_lock_role::hold, kind);
+}
+
+void let_go(cf_tie_record& f) {
+    if (std::exchange(f.held, false)) cf_lock_byte(f, cf_lock_role::hold, range_lock::release);
+}
+
+// Or none but those that were held before: another thread may be at work with them.
+bool hold_all(const std::vector<cf_tie_record*>& files) {
+    std::vector<cf_tie_record*> taken;
+    for (cf_tie_record* const f : files) {
+        if (!f->shared || f->held) continue;
+        if (!try_hold(*f)) {
+            for (cf_tie_record* const one : taken) let_go(*one);
+            return false;
+        }
+        taken.push_back(f);
+    }
+    return true;
 }
 
 cf_tie_record& held_file(slot& item) {
@@ -119,17 +136,13 @@ held held_numbers(const std::vector<cf_request>& requests) { // the first row of
 }
 
 // The system cannot wake us when a lock is free, so we ask again: at once at first, then less and less often. Nothing
-// is held meanwhile, so two processes that want the same files cannot keep each other waiting.
-action hold_or_try_after(double pause) {
-    const std::vector<cf_request> requests = hold_argument();
-    cf_release_holds();
+// is held for this meanwhile, so two processes that want the same files cannot keep each other waiting.
+action hold_or_try_after(double pause, const std::vector<cf_request>& requests) {
     for (const cf_request& request : requests) cf_require_access(request, cf_access::hold);
-    if (std::ranges::all_of(distinct_files(requests), [](cf_tie_record* f) { return try_hold(*f); }))
-        return give_shy(held_numbers(requests));
-    cf_release_holds();
+    if (hold_all(distinct_files(requests))) return give_shy(held_numbers(requests));
     const auto try_again = [] {
         constexpr double longest_pause = 20e-3;
-        return hold_or_try_after(std::min(2 * thr_seconds_waited(), longest_pause));
+        return hold_or_try_after(std::min(2 * thr_seconds_waited(), longest_pause), hold_argument());
     };
     return thr_wait(thread_state::delay, try_again, {.seconds = pause});
 }
@@ -167,11 +180,7 @@ void cf_check_access(cf_tie_record& f, cf_access wanted, std::int32_t passnumber
         cf_error(f, err::file_access, why::prohibited_by_access_matrix);
 }
 
-void cf_release_holds() {
-    cf_for_each_tie([](cf_tie_record& f) {
-        if (std::exchange(f.held, false)) cf_lock_byte(f, cf_lock_role::hold, range_lock::release);
-    });
-}
+void cf_release_holds() { cf_for_each_tie(let_go); }
 
 bool cf_any_held() {
     bool any = false;
@@ -202,7 +211,9 @@ action sysfn_frdac() {
 
 action sysfn_fhold() {
     constexpr double shortest_pause = 20e-6;
-    return hold_or_try_after(shortest_pause);
+    const std::vector<cf_request> requests = hold_argument();
+    cf_release_holds();
+    return hold_or_try_after(shortest_pause, requests);
 }
 
 action ibeam_substitute_user() {

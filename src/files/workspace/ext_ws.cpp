@@ -6,6 +6,7 @@
 #include "data/serial/vetting.h"
 #include "files/workspace/image/image_check.h"
 #include "files/workspace/image/image_file.h"
+#include "files/workspace/image/stored_format.h"
 #include "files/workspace/obstacles.h"
 #include "files/workspace/wsmove.h"
 #include "memory/compact.h"
@@ -131,11 +132,11 @@ class_set xws_class_mask() {
 ws_file_header usable_header(int file) {
     constexpr auto unusable = why::external_workspace_unusable;
     constexpr std::uint16_t oldest_format = 0x0F02;
-    const ws_file_header ours{.kind = file_kind_byte::external};
-    ws_file_header header;
+    ws_file_header ours{.kind = file_kind_byte::external}, header;
     if (os_read_at(file, &header, sizeof header, 0) != sizeof header || header.format() < oldest_format ||
         !ws_decode_header(header, true))
         err_signal(err::length, unusable);
+    if (header.format() > workspace_format && header.format() <= newest_format) ours.set_format(header.format());
     if (std::memcmp(&header, &ours, offsetof(ws_file_header, writer_mark)) != 0 ||
         header.architecture != ours.architecture || header.layouts != ours.layouts)
         err_signal(err::nonce, unusable);

@@ -26,7 +26,6 @@
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
-#include "runtime/service_state.h"
 
 namespace zalvor {
 
@@ -61,7 +60,7 @@ void count_window(int more) {
     gui_windows.to_pixels = to_pixels;
     gui_windows.activate = swin_bring_forward;
     window_count += more;
-    thr_tick_always(window_count > 0 || svc.is_running); // they stay alive while APL code runs
+    thr_tick_always(window_count > 0); // they stay alive while APL code runs
 }
 
 // The procedure.

@@ -1,5 +1,6 @@
 #include "gui/controls/edit_class.h"
 
+#include "data/exchange/clipboard_values.h"
 #include "gui/classes/codes/field_codes.h"
 #include "gui/common/window_class.h"
 #include "gui/fields/control_texts.h"
@@ -9,6 +10,7 @@
 #include "gui/properties/values/text_values.h"
 #include "gui/windows/object_look.h"
 #include "memory/heap/long_work.h"
+#include "parts/dates/field_locale.h"
 #include "platform/windows/controls/lines_control.h"
 #include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/input.h"
@@ -51,14 +53,30 @@ bool is_acceptable(object_number object, std::u32string_view typed) {
     const bool is_checked = !of.read_only && (of.max_length > 0 || of.field_type != gui_field_type::none);
     if (!is_checked || typed.empty()) return true;
     const text_range replaced = edit_of(object).selection();
-    const bool is_full =
-        of.max_length > 0 && std::ssize(ctl_get_text(object)) - (replaced.to - replaced.from) >= of.max_length;
+    const word length = std::ssize(ctl_get_text(object)) - (replaced.to - replaced.from),
+               needed = gui_field_format(object).holds_number() ? typed.size() : 1; // half a number is another one
+    const bool is_full = of.max_length > 0 && length + needed > word(of.max_length);
     return !is_full && gui_field_accepts(object, replaced, typed);
+}
+
+// A number that the log or an editor has copied is put here as the user writes it.
+bool paste_own_number(object_number object, std::u32string text) {
+    const num_syntax& written = sv_clipboard_numbers();
+    if (!written.is_minus(U'¯') || settings_of(object).read_only || !gui_field_format(object).is_amount()) return false;
+    const num_record number = io_scan_number(written, text, num_mode::float64);
+    if (number.error != 0 || number.consumed != text.size() || text != os_clipboard_text()) return false;
+    std::ranges::replace(text, U'¯', U'-');
+    std::ranges::replace(text, U'.', ctl_locale().point);
+    if (!is_acceptable(object, text)) return false;
+    edit_of(object).replace_selection(text);
+    return true;
 }
 
 reply press_key(object_number object, message& m, const msg::key_down& press) {
     if (text_is_break_key(press)) return text_type_break(object, m, press);
-    return is_acceptable(object, text_typed_by(press)) ? m.pass() : key_refused;
+    const std::u32string typed = text_typed_by(press);
+    if (sess_command_for_key({press.code, press.shift}) == keycmd::paste && paste_own_number(object, typed)) return 0;
+    return is_acceptable(object, typed) ? m.pass() : key_refused;
 }
 
 void take_focus(object_number object) {
@@ -80,10 +98,15 @@ held get_of_edit(const property_request& request) {
     return request.code == prop::sel_text ? text_get_seltext(edit_of(request.object)) : held{};
 }
 
+void put_edit_text(object_number object) {
+    text_set_text_value(object, gui_stored_text(object, prop::text));
+    gui_field_text_put(object); // though it be the same one
+}
+
 bool apply_to_edit(const property_change& change) {
     const object_number object = change.object;
     switch (change.code) {
-    case prop::text: text_set_text_value(object, gui_stored_text(object, prop::text)); return true;
+    case prop::text: put_edit_text(object); return true;
     case prop::sel_text: text_set_seltext(object, edit_of(object)); return true;
     case prop::read_only: gui_dress_window(object); [[fallthrough]];
     case prop::max_length:
@@ -110,8 +133,12 @@ const class_routines edit_routines{.base = &any_edit_routines, .create = [](cons
 reply gui_edit_procedure(object_number object, message& m) {
     return m.handle(
         [&](msg::key_down& press) { return press_key(object, m, press); },
-        [&](msg::pasting& paste) { return !is_acceptable(object, paste.text); },
-        [&](msg::text_changed&) { text_is_being_put() ? gui_field_text_put(object) : swin_note_change(object); },
+        [&](msg::pasting& paste) { return paste_own_number(object, paste.text) || !is_acceptable(object, paste.text); },
+        [&](msg::text_changed&) {
+            if (text_is_being_put()) return gui_field_text_put(object);
+            gui_field_text_typed(object);
+            swin_note_change(object);
+        },
         [&](msg::validate& asked) { return !swin_validate_field(object, asked.next); },
         [&](msg::focus_gained&) { take_focus(object); }, [&](msg::focus_lost&) { set_options(object); });
 }

@@ -10,11 +10,13 @@
 #include "platform/windows/desktop/early_windows.h"
 #include "platform/windows/desktop/stacking.h"
 #include "platform/windows/input.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 #include "runtime/clocks.h"
 #include "runtime/waitwork.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 namespace zalvor {
@@ -22,6 +24,7 @@ namespace zalvor {
 namespace {
 
 std::vector<object_number> pending_visibility;
+std::map<object_number, int> opened_by_user; // those that a click or a key has opened, with os_switches_by_user then
 double latest_put_off_ms = 0;
 struct {
     window_id window = window_id::none;
@@ -136,8 +139,18 @@ object_number take_next_to_show() {
     return taken;
 }
 
+// A form that a click or a key has opened is the one that the user goes on in. What he had begun to type elsewhere
+// stays there; only a button has no use for it.
+void go_on_in(object_number form) {
+    if (pock_object_record(form).mark == dq_mark::out) return;
+    if (!gui_is(gui_current_focus_object(), gui_class::button)) evt_address_waiting_keys();
+    if (gui_windows.activate) gui_windows.activate(form);
+}
+
 void gui_apply_visibility(object_number object) {
     gui_record* const record = pock_object_record_or_null(object);
+    const auto opened = opened_by_user.extract(object);
+    const bool is_users = opened && opened.mapped() == os_switches_by_user(); // he hasn't gone elsewhere meanwhile
     if (!record) return;
     const bool is_form = gui_is_desktop_window(*record);
     if (is_form && record->thread == thr_current_number())
@@ -145,8 +158,10 @@ void gui_apply_visibility(object_number object) {
             const std::vector<object_number> listed = evt_awaited_objects(frame);
             record->mark = gui_dq_evaluate_object(object, {listed.begin(), listed.end()});
         }
+    const bool was_hidden = !os_is_visible(record->window);
     call_routine(object, &class_routines::show, record->settings.visible);
     if (is_form) apply_enabling(object);
+    if (is_users && was_hidden && gui_is_live(object)) go_on_in(object);
 }
 
 void show_what_waits() {
@@ -200,6 +215,8 @@ void gui_dq_begins() {
     pending_focus = {};
     const std::vector<object_number> listed = evt_awaited_objects(si_top<event_frame>());
     const std::vector<object_number> marked = gui_dq_mark(listed, true, timers::as_awaited);
+    evt_take_back_waiting_keys(); // typed ahead, for what it waits for
+    opened_by_user.clear();       // that comes forward
     ide_flush_pending_gui_updates();
     if (!listed.empty()) bring_forward(listed.front());
     for (const object_number object : marked)
@@ -243,7 +260,8 @@ void gui_queue_visibility(object_number object) {
     for (const class_routines* of = record ? gui_routines_of(record->class_code) : nullptr; of; of = of->base)
         if (of->show) {
             pending_visibility.push_back(object);
-            os_appear_early(gui_object_hwnd(object));
+            if (gui_is_desktop_window(*record) && evt_answers_user()) opened_by_user[object] = os_switches_by_user();
+            if (record->settings.visible) os_appear_early(gui_object_hwnd(object));
             return put_off();
         }
 }
@@ -258,6 +276,7 @@ void ide_flush_pending_gui_updates() {
 
 void gui_forget_pending_updates() {
     pending_visibility.clear();
+    opened_by_user.clear();
     left_dq = {0}; // its stack may hold a ⎕DQ
 }
 

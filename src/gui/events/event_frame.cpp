@@ -16,6 +16,7 @@
 #include "gui/events/qnq.h"
 #include "gui/events/session_events.h"
 #include "gui/events/signalling.h"
+#include "platform/windows/typed_ahead.h"
 #include "session/io.h"
 #include "spaces/doors/screen_doors.h"
 #include "spaces/levels.h"
@@ -129,6 +130,23 @@ event_frame* evt_innermost_event_frame() {
     for (si_frame* frame = si_top(); !si_ends_thread(frame); frame = frame->below())
         if (event_frame* const found = as_event_frame(frame)) return found;
     return nullptr;
+}
+
+bool evt_answers_user() {
+    const event_frame* const frame = evt_innermost_event_frame();
+    if (!frame || !frame->payload) return false;
+    const auto item = frame->payload.as<evt_queue_item>();
+    return evt_is_users(item) && item->numbers.at[event_numbers::switches_then] == os_switches_by_user();
+}
+
+bool evt_is_being_handled(object_number object) {
+    si_frame* frame = thr_top(evt_owning_thread(object));
+    for (; !si_ends_thread(frame) && !si_is_suspended(frame); frame = frame->below())
+        if (const event_frame* const found = as_event_frame(frame)) {
+            if (found->payload.empty()) return false; // a callback waits for further events itself
+            if (evt_held_object(found->payload.as<evt_queue_item>()->object) == object) return true;
+        }
+    return false;
 }
 
 event_frame* evt_innermost_dq_frame() {

@@ -65,6 +65,7 @@ object_number addressee(const evt_queue_item* item) {
     if (item->object || item->event != gui_event::key_press) return evt_held_object(item->object);
     constexpr unsigned switches = 3; // among its numbers
     const object_number typed_into = evt_held_object(item->related);
+    if (item->related && !typed_into) return 0; // its form has gone
     object_number focus = gui_current_focus_object();
     if (typed_into && item->numbers.at[switches] != os_switches_by_user())
         focus = gui_object_of_window(os_last_focus(os_top_level(gui_object_hwnd(typed_into))));
@@ -92,20 +93,13 @@ void wake_for_event(apl_thread& thread) {
 
 record_head* latest_of(event_queue* queue) { return queue->last ? queue->last.as<record_head>() : queue; }
 
-bool is_input(const evt_queue_item* item) {
-    using namespace gui_event;
-    constexpr number kinds[] = {key_press, grid_key_press, mouse_down,     mouse_up,  mouse_dbl_click, mouse_wheel,
-                                cell_down, cell_up,        cell_dbl_click, item_down, item_up,         item_dbl_click};
-    return item->runnable && !item->made_by_nq && std::ranges::find(kinds, item->event) != std::end(kinds);
-}
-
 // Far behind thousands of messages that a program has sent, nobody waits for the effect of a key.
 record_head* place_before_input(event_queue* queue) {
     constexpr int farthest = 1000;
     record_head* before = queue->passed ? queue->passed.as<record_head>() : queue;
     for (int steps = 0; steps < farthest; ++steps) {
         const evt_queue_item* const item = after(before);
-        if (!item || is_input(item)) return before;
+        if (!item || evt_is_input(item)) return before;
         before = after(before);
     }
     return latest_of(queue);
@@ -126,6 +120,17 @@ bool is_same(const evt_queue_item* item, const raised_event& event) {
 }
 
 } // namespace
+
+bool evt_is_input(const evt_queue_item* item) {
+    using namespace gui_event;
+    constexpr number kinds[] = {key_press, grid_key_press, mouse_down,     mouse_up,  mouse_dbl_click, mouse_wheel,
+                                cell_down, cell_up,        cell_dbl_click, item_down, item_up,         item_dbl_click};
+    return item->runnable && !item->made_by_nq && std::ranges::find(kinds, item->event) != std::end(kinds);
+}
+
+bool evt_is_users(const evt_queue_item* item) {
+    return evt_is_input(item) || (item->event == gui_event::select && !item->made_by_nq);
+}
 
 held evt_hold_object(object_number object) {
     if (object == root_object) return the_root;
@@ -219,6 +224,14 @@ void evt_address_waiting_keys() {
     for (evt_queue_item* item = after(own_queue()); item; item = after(item))
         if (item->event == gui_event::key_press && item->object.empty())
             item->object = evt_hold_object(addressee(item));
+}
+
+void evt_take_back_waiting_keys() {
+    for (evt_queue_item* item = after(own_queue()); item; item = after(item))
+        if (item->event == gui_event::key_press && item->related && item->object && !item->runnable) {
+            pock_release(item->object);
+            item->runnable = true;
+        }
 }
 
 void evt_discard_first_event(const std::function<bool(const slot& item)>& wanted) {

@@ -12,6 +12,7 @@ namespace zalvor {
 // and indices count from 0.
 struct event_numbers {
     static constexpr unsigned most = 8;
+    static constexpr unsigned switches_then = most - 1; // of what a user does: see os_switches_by_user
     double at[most];
 
     template <class... Number>
@@ -41,6 +42,8 @@ struct evt_queue_item : record_head {
     static constexpr word type_word = 0x50E5, held_words = 4;
 };
 inline evt_queue_item* evt_item(const slot& item) { return item.value.as<evt_queue_item>(); }
+bool evt_is_input(const evt_queue_item* item); // a key or a click that is not held back
+bool evt_is_users(const evt_queue_item* item); // that, or something chosen
 
 // An object's number is used again, and changes when a workspace is loaded. What waits for long holds this in its
 // place, which keeps no object alive.
@@ -63,6 +66,7 @@ void evt_hold_back_events(bool (*may_run)(object_number)); // of those that wait
 bool evt_is_pending(const raised_event& event); // a window raised it with these two first numbers, and it is not done
 bool evt_renew_queued_event(const raised_event& event); // one that waits gets these numbers; false: none does
 void evt_address_waiting_keys();                        // to whoever would get them now, wherever the focus goes
+void evt_take_back_waiting_keys();                      // from those who may not have them now
 void evt_each_queued_event(const std::function<void(apl_thread& owner, const slot& item)>& visit); // of all threads
 void evt_discard_queued(std::uint16_t id);
 void evt_discard_first_event(const std::function<bool(const slot& item)>& wanted); // held back or not

@@ -16,6 +16,7 @@
 #include "memory/values/pockutil.h"
 #include "parts/event_pump.h"
 #include "platform/process.h"
+#include "platform/windows/pump.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/show_now.h"
 #include "session/display/disp.h"
@@ -136,6 +137,7 @@ void evt_ws_event(ws_event event) {
     if (event == ws_event::initialised) {
         os_may_log_out = evt_may_log_out;
         os_logged_out = rt_ask_for_end;
+        os_awaits_more = thr_keep_time;
     }
     if (event == ws_event::after_line) {
         ide_flush_pending_gui_updates();

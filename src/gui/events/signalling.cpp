@@ -15,6 +15,7 @@
 #include "gui/objects/grid_links.h"
 #include "gui/objects/object_tree.h"
 #include "memory/heap/memory1.h"
+#include "platform/windows/typed_ahead.h"
 #include "spaces/levels.h"
 
 namespace zalvor {
@@ -134,8 +135,11 @@ event_action evt_event_action(object_number object, gui_event::number event) {
 void evt_dispatch_event(const raised_event& event, queue_end at) {
     const temp_entry item{pock_new_event_item(event)};
     if (evt_watcher) evt_show_item(item, event_moment::raised);
+    if (evt_is_users(evt_item(item))) evt_item(item)->numbers.at[event_numbers::switches_then] = os_switches_by_user();
     if (event.number == gui_event::key_press) { // for whoever has the focus then
-        pock_install(evt_item(item)->related, evt_item(item)->object);
+        const object_number form = gui_find_ancestor(event.object, gui_is_desktop_window);
+        const temp_entry typed_into{evt_hold_object(form ? form : event.object)};
+        pock_install(evt_item(item)->related, typed_into.value);
         pock_release(evt_item(item)->object);
     }
     pock_queue_event_item(event.object, item, at);

@@ -57,7 +57,7 @@ std::u32string fixed_point(digit_string number, const field_format& format) {
     std::u32string text = number.negative && !number.is_zero() ? U"-" : U"", fraction;
     for (int power = std::max(0, number.exponent - 1); power >= 0; --power) {
         text += digit(power);
-        if (thousands && power > 0 && power % group == 0) text += thousands;
+        if (thousands && power >= group && (power - group) % ctl_locale().inner_group == 0) text += thousands;
     }
     for (int power = -1; power >= -decimals; --power) fraction += digit(power);
     if (format.decimals < 0) fraction.erase(fraction.find_last_not_of(U'0') + 1);
@@ -154,32 +154,55 @@ maybe_text gui_format_with_spec(const num_record& value, text_view specification
 
 // From a text to its value.
 
-// Takes the number from the start of the text.
+text_view without_blanks_behind(text_view text) { return text.substr(0, text.find_last_not_of(ctl_blanks) + 1); }
+
+// Takes the number from the start of the text. In a typed one a full stop is a decimal sign wherever it cannot be a
+// mark, and more digits than the field can hold would be another number.
 std::optional<num_record> read_digits(text_view& text, const field_format& format) {
-    const num_syntax& user = num_syntax_of_user();
-    const std::u32string characters = (std::u32string(ctl_digits) += user.point) += user.group;
-    const text_view digits = text.substr(0, text.find_first_not_of(characters));
-    text.remove_prefix(digits.size());
-    if (format.working_decimals() == 0 && digits.find_first_of(user.point) != digits.npos) return {};
-    const num_syntax marked{U"", user.point, U"", user.group, U""};
-    const num_record number = io_scan_number(marked, digits, num_mode(quad_fr()));
-    return number.error == 0 && number.consumed == digits.size() ? std::optional(number) : std::nullopt;
+    num_syntax syntax = num_syntax_of_user();
+    const std::u32string points = std::u32string(syntax.point) + (format.is_typed ? U"." : U"");
+    std::u32string marks = format.is_typed ? ctl_typed_marks() : std::u32string(syntax.group);
+    const std::u32string characters = (std::u32string(ctl_digits) += points) += marks;
+    const text_view digits = without_blanks_behind(text.substr(0, text.find_first_not_of(characters)));
+    const text_view behind = text.substr(digits.size(), 1);
+    const bool may_have_exponent = format.is_typed && behind.find_first_of(syntax.exponent) == 0;
+    for (const char32_t& point : points) {
+        std::erase(marks, point);
+        if (!format.is_typed && format.working_decimals() == 0 && ctl_is_among(point, digits)) continue;
+        syntax.point = {&point, 1}, syntax.group = marks, syntax.complex = {};
+        const num_record number = io_scan_number(syntax, may_have_exponent ? text : digits, num_mode(quad_fr()));
+        if (number.error != 0 || number.consumed < digits.size()) continue;
+        text.remove_prefix(number.consumed);
+        const bool is_whole =
+            !format.is_typed || significant_digits(digits) == significant_digits(*number_as_text(number, format));
+        return is_whole ? std::optional(number) : std::nullopt;
+    }
+    return {};
+}
+
+bool starts_with_currency(text_view text) { // a yen is typed half as wide as its locale has it
+    const text_view symbol = ctl_locale().currency;
+    return !symbol.empty() && (ctl_starts_alike(text, symbol) || (symbol == U"￥" && text.starts_with(U'¥')));
 }
 
 std::optional<num_record> parse_number(text_view text, const field_format& format) {
     const ctl_locale_formats& locale = ctl_locale();
-    const bool decorated = format.type != type::numeric;
+    const bool decorated = format.type != type::numeric || format.is_typed;
     std::optional<num_record> number;
-    bool negative = false;
+    bool negative = false, has_sign = false, has_symbol = false;
+    const auto comes_again = [&](bool& has_come) { return std::exchange(has_come, true) && format.is_typed; };
+    if (format.is_typed && std::ranges::count(text, U'(') != std::ranges::count(text, U')')) return {};
     for (bool first = true; !text.empty(); first = false) {
         const char32_t c = text[0];
-        if (is_digit(c) || c == locale.point || c == locale.thousands) {
+        if (is_digit(c) || c == locale.point || c == U'.') {
             if (number || !(number = read_digits(text, format))) return {};
-        } else if (decorated && !locale.currency.empty() && ctl_starts_alike(text, locale.currency)) {
+        } else if (decorated && starts_with_currency(text)) {
+            if (comes_again(has_symbol)) return {};
             text.remove_prefix(locale.currency.size());
         } else {
             const bool is_sign = ctl_is_among(c, ctl_signs), opens = c == U'(' && !number;
-            if (!(decorated ? is_sign || opens || c == U' ' || (c == U')' && number) : is_sign && first)) return {};
+            const bool decorates = is_sign || opens || ctl_is_among(c, ctl_blanks) || (c == U')' && number);
+            if (!(decorated ? decorates : is_sign && first) || (is_sign && comes_again(has_sign))) return {};
             if (is_sign || opens) negative = c != U'+';
             text.remove_prefix(1);
         }
@@ -196,10 +219,12 @@ std::optional<int> year_of(text_view token) {
     return is_short ? yy_expand(*year) : *year;
 }
 
-std::optional<double> parse_date(text_view text) {
+std::optional<double> parse_date(text_view text, const field_format& format) {
     const ctl_locale_formats& locale = ctl_locale();
     const std::vector<text_view> tokens = ctl_tokens(text);
-    if (tokens.size() < locale.date_order.size()) return {};
+    const auto has_more = [](text_view token) { return is_digit(token[0]) && !std::ranges::all_of(token, is_digit); };
+    const bool is_longer = tokens.size() > locale.date_order.size() || std::ranges::any_of(tokens, has_more);
+    if (tokens.size() < locale.date_order.size() || (format.is_typed && is_longer)) return {};
     calendar_date date{};
     for (std::size_t i = 0; i < locale.date_order.size(); ++i) {
         const std::optional<int> number = ctl_leading_number(tokens[i]);
@@ -211,14 +236,15 @@ std::optional<double> parse_date(text_view text) {
     return ctl_ymd_to_day_number(date);
 }
 
-std::optional<double> parse_time(text_view text) {
+std::optional<double> parse_time(text_view text, const field_format& format) {
     constexpr int limits[] = {2 * noon, hour / minute, minute};
     const ctl_locale_formats& locale = ctl_locale();
     const std::size_t letters =
         std::min(text.find_first_not_of(std::u32string(ctl_digits) += ctl_separators), text.size());
     const text_view designator = text.substr(letters);
     const bool is_pm = !designator.empty() && ctl_alike(designator, locale.pm);
-    const std::vector<text_view> tokens = ctl_tokens(text.substr(0, letters));
+    std::vector<text_view> tokens = ctl_tokens(text.substr(0, letters));
+    if (format.is_typed && tokens.size() == std::size(limits) - 1) tokens.push_back(U"0"); // who types the seconds?
     if (tokens.size() != std::size(limits) || !(designator.empty() || is_pm || ctl_alike(designator, locale.am)))
         return {};
     int seconds = 0;
@@ -235,8 +261,8 @@ std::optional<num_record> parse(text_view text, const field_format& format) {
         return found ? std::optional(num_record{.re = *found}) : std::nullopt;
     };
     switch (format.contents()) {
-    case field_contents::date: return number_of(parse_date(text));
-    case field_contents::time: return number_of(parse_time(text));
+    case field_contents::date: return number_of(parse_date(text, format));
+    case field_contents::time: return number_of(parse_time(text, format));
     case field_contents::text:
     case field_contents::number:
     case field_contents::money: break;
@@ -277,6 +303,8 @@ field_text ctl_validate_field(std::u32string_view text, const field_format& form
     if (number) value = *number;
     return number ? field_text::valid : field_text::invalid;
 }
+
+std::u32string ctl_typed_marks() { return std::u32string(num_syntax_of_user().group) + U' '; }
 
 num_record ctl_field_number(const slot& single) {
     if (!single->is_numeric()) err_signal(err::domain);

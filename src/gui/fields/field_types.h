@@ -15,9 +15,11 @@ struct field_format {
     int decimals = -1; // negative: as many as are needed
     bool valid_if_empty = true;
     std::u32string specification = {}; // for ⎕FMT, in place of the type's own way
+    bool is_typed = false; // by the user: whatever says one thing clearly is read, and nothing in it is passed over
 
     field_contents contents() const { return gui_field_contents(type); }
     bool holds_number() const { return contents() != field_contents::text; }
+    bool is_amount() const { return contents() == field_contents::number || contents() == field_contents::money; }
     bool holds_date() const { return contents() == field_contents::date; }
     int working_decimals() const;
     field_format plain() const; // in which it is edited
@@ -28,6 +30,8 @@ std::optional<std::u32string> ctl_field_format_value(const num_record& value, co
 
 enum class field_text { invalid, valid, empty }; // empty: and that is allowed
 field_text ctl_validate_field(std::u32string_view text, const field_format& format, num_record& value);
+
+std::u32string ctl_typed_marks(); // that may part the groups of a number
 
 num_record ctl_field_number(const slot& single); // DOMAIN ERROR for what is no number
 held pock_from_number_desc(const num_record& value);

@@ -39,16 +39,12 @@ bool is_within_limits(object_number object, const num_record& number) {
     return value >= of.spin_min && value <= of.spin_max;
 }
 
-// Marks between thousands that stood in the text before the user began to change it. He need not mind them: 1,234 with
-// a 5 typed behind it is 12345. Those that he types himself count.
-struct former_marks {
-    bool stand = false;
+// What the user has done with the text. Marks between thousands that stood in it before he began to change it he need
+// not mind: 1,234 with a 5 typed behind it is 12345. Those that he types himself count.
+struct typing {
+    bool is_typed = false, has_former_marks = false;
 };
-former_marks& marks_of(object_number field) { return os_data<former_marks>(gui_object_hwnd(field)); }
-
-bool may_have_marks(const field_format& format) {
-    return format.contents() == field_contents::number || format.contents() == field_contents::money;
-}
+typing& typing_in(object_number field) { return os_data<typing>(gui_object_hwnd(field)); }
 
 struct reading {
     field_text is;
@@ -58,9 +54,11 @@ struct reading {
 reading read_field(object_number object, const field_format& format) {
     const std::u32string text = ctl_get_text(object);
     std::u32string unmarked = text;
-    if (may_have_marks(format) && marks_of(object).stand) std::erase(unmarked, ctl_locale().thousands);
+    if (format.is_amount() && typing_in(object).has_former_marks) std::erase(unmarked, ctl_locale().thousands);
+    field_format plain = format.plain();
+    plain.is_typed = typing_in(object).is_typed;
     reading found;
-    found.is = ctl_validate_field(unmarked, format.plain(), found.number);
+    found.is = ctl_validate_field(unmarked, plain, found.number);
     if (found.is == field_text::valid && format.holds_number() && !is_within_limits(object, found.number))
         found.is = field_text::invalid;
     const bool says_all = found.is == field_text::valid && !format.holds_date() && format.specification.empty();
@@ -213,20 +211,26 @@ bool gui_field_accepts(object_number object, text_range replaced, std::u32string
     const field_format format = gui_field_format(object);
     if (!format.holds_number()) return true;
     std::u32string text = ctl_get_text(object);
+    const bool was_emptied_by_program = text.empty() && !typing_in(object).is_typed;
     text.erase(replaced.from, replaced.to - replaced.from);
     const bool shows_complex = text.find(U'J') != text.npos && !format.holds_date();
     if (shows_complex || !ctl_field_filter_insert(text, replaced.from, typed, format)) return false;
-    if (may_have_marks(format) && typed.find(ctl_locale().thousands) != typed.npos) marks_of(object).stand = false;
+    if (was_emptied_by_program && !gui_is(object, gui_class::spinner))
+        gui_store_field_value(object, {}); // the former value would stand in for a bad one
+    if (typed.find_first_of(ctl_typed_marks()) != typed.npos) typing_in(object).has_former_marks = false;
     return true;
 }
 
 void gui_field_text_put(object_number object) {
+    typing_in(object) = {};
     const field_format format = gui_field_format(object);
-    if (!may_have_marks(format)) return;
+    if (!format.is_amount()) return;
     const std::u32string text = ctl_get_text(object);
     num_record number;
-    marks_of(object).stand = text.find(ctl_locale().thousands) != text.npos &&
-                             ctl_validate_field(text, format.plain(), number) == field_text::valid;
+    typing_in(object).has_former_marks = text.find(ctl_locale().thousands) != text.npos &&
+                                         ctl_validate_field(text, format.plain(), number) == field_text::valid;
 }
+
+void gui_field_text_typed(object_number object) { typing_in(object).is_typed = true; }
 
 } // namespace zalvor

@@ -142,7 +142,8 @@ bool give_to_first_control(object_number form, const msg::key_down& press, const
     const object_number first = is_form ? swin_next_stop(form, focus_direction::forward, focus_reach::form) : 0;
     if (!first || !wanted.has(settings_of(first).class_code) || evt_is_bound(form, gui_event::key_press)) return false;
     swin_tab_to_next(form, focus_direction::forward, focus_reach::form);
-    os_send(os_focus(), msg::key_down(press));
+    const object_number taker = gui_object_of_window(os_last_focus(os_top_level(gui_object_hwnd(form))));
+    if (taker && taker != form) swin_hand_key_on(taker, press);
     return true;
 }
 

@@ -32,10 +32,13 @@ enum key_message_item : word { code_item = 3, character_item, key_item, key_shif
 
 char32_t character_of(const msg::key_down& press) { return press.text.empty() ? 0 : press.text.front(); }
 
+event_numbers numbers_of(const msg::key_down& press) {
+    return {character_of(press), press.code, press.shift.number(), os_switches_by_user()};
+}
+
 bool signal_key(gui_event::number event, object_number object, const msg::key_down& press, object_number related = 0) {
     const temp_entry code{io_keycode_to_text(evt_key_input_code(press))};
-    const event_numbers numbers{character_of(press), press.code, press.shift.number(), os_switches_by_user()};
-    return evt_signal_event({event, object, numbers, related, &code});
+    return evt_signal_event({event, object, numbers_of(press), related, &code});
 }
 
 // That of its own form comes first, then that of the forms around it.
@@ -168,6 +171,12 @@ void swin_perform_keypress(object_number object, const msg::key_down& press) {
     if (answer == 0 && gui_is_live(object) && !swin_dialog_key(object, press))
         answer = os_send(gui_object_hwnd(object), msg::released<msg::key_down>{press});
     if (answer == key_refused) signal_key(gui_event::key_error, object, press);
+}
+
+void swin_hand_key_on(object_number object, const msg::key_down& press) {
+    const temp_entry code{io_keycode_to_text(evt_key_input_code(press))};
+    const temp_entry item{pock_new_event_item({gui_event::key_press, object, numbers_of(press), 0, &code})};
+    pock_queue_event_item(object, item, queue_end::before_later_input);
 }
 
 void swin_invoke_part(object_number object) {

@@ -204,7 +204,7 @@ void gui_create_object(const creation& made) {
     const gui_record& record = pock_object_record(made.object);
     const class_routines* const routines = gui_routines_of(record.class_code);
     const auto require_alive = [&] {
-        if (!gui_is_live(made.object)) gui_creation_failed();
+        if (!gui_is_live(made.object)) gui_creation_failed("");
     };
     gui_run_base_first(routines, &class_routines::create, made);
     gui_services.give_font(made.object);

@@ -54,7 +54,11 @@ constexpr event_row without_argument = [] {
         make_png, make_gif, get_visible_range, get_min_size, progress_step, anim_close, anim_stop, cancel_to_close,
         page_apply, page_back, page_next, page_finish, tcp_close, tcp_get_host_id, get_zoom_level, list_type_libs,
         ole_unregister, ole_list_event_sinks, show_properties, msg_btn1, msg_btn2, msg_btn3, drop_down, close_up,
-        gui_event::timer, idle, clip_change, get_all_events, file_read, file_write, choose_font, show_sip, show_dev_tools};
+        gui_event::timer, idle, clip_change, get_all_events};
+}();
+constexpr event_row with_or_without_argument = [] {
+    using namespace gui_event;
+    return event_row{file_read, file_write, choose_font, show_sip, show_dev_tools};
 }();
 // clang-format on
 
@@ -80,10 +84,12 @@ held gui_make_event_cell(gui_event::number event) { return make_cell(indirect::g
 namespace {
 
 held gui_make_method_cell(gui_event::number method) {
-    const std::uint32_t argument = without_argument.has(method) ? 0u : header::right;
+    std::uint32_t flags = header::valid | header::result;
+    if (!without_argument.has(method)) flags |= header::right;
+    if (with_or_without_argument.has(method)) flags |= external_function::right_optional;
     const auto function = static_cast<method_function*>(ws_alloc(words_in<method_function>));
     function->count = 1;
-    function->type = external_function::type_word(external_kind::gui_method, header::valid | header::result | argument);
+    function->type = external_function::type_word(external_kind::gui_method, flags);
     function->name = function->owner = {};
     function->space = pock_share(ns_current_space()->reference);
     function->method = word(method);

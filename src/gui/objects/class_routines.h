@@ -92,7 +92,10 @@ struct class_routines {
 };
 
 const class_routines* gui_routines_of(gui_class of); // null: no such object can be made yet
-[[noreturn]] void gui_creation_failed();             // LIMIT ERROR: The object could not be created
+
+// LIMIT ERROR: The object could not be created. The first is for what needs a display, and tells what is missing there.
+[[noreturn]] void gui_creation_failed();
+[[noreturn]] void gui_creation_failed(const std::string& reason); // empty: nothing more is known
 
 template <class Routine, class... Arguments>
 void gui_run_base_first(const class_routines* of, Routine class_routines::* routine, Arguments&&... arguments) {

@@ -63,11 +63,14 @@ void ed_autoformat_column(document& shown) {
 }
 
 void ed_insert_lines_at(document& shown, int line, std::vector<std::u32string> lines) {
-    edit_step step(shown.text);
-    ed_clear_selection_and_block(shown.text);
-    const int at = std::clamp(line, 0, shown.text.lines.count()), count = int(lines.size());
-    ed_replace_lines(shown.text, {at, 0, lines_of_texts(std::move(lines))});
-    ed_goto_line(shown, at + count);
+    {
+        edit_step step(shown.text);
+        ed_clear_selection_and_block(shown.text);
+        const int at = std::clamp(line, 0, shown.text.lines.count()), count = int(lines.size());
+        ed_replace_lines(shown.text, {at, 0, lines_of_texts(std::move(lines))});
+        ed_goto_line(shown, at + count);
+    }
+    ed_update_caption(shown);
 }
 
 void ed_goto_line(document& shown, int line, int lines_below_it) {

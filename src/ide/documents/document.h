@@ -13,6 +13,8 @@
 #include "spaces/levels.h"
 #include "system/names/linemarks.h"
 
+#include <map>
+
 namespace zalvor {
 
 enum class window_role { trace = 1, edit = 2 };
@@ -62,17 +64,18 @@ struct document {
     name_editing editing = name_editing::usual;
 
     static constexpr std::uint64_t never = UINT64_MAX;
-    std::uint64_t unchanged = 0;                 // the text's state when it was last loaded or fixed
-    std::uint64_t followed = never;              // when it last took the text of a newer value
-    std::optional<std::size_t> fingerprint = {}; // of the value that the name had then: see newer_values.h
-    std::optional<text_place> wrapped_to = {};   // the latest search went beyond the text's end, and found this
-    bool is_inside_a_tool = false;               // that shows one object after the other: it is no place to go to
+    std::uint64_t unchanged = 0;                             // the text's state when it was last loaded or fixed
+    std::uint64_t followed = never;                          // when it last took the text of a newer value
+    std::map<std::u16string, std::size_t> fingerprints = {}; // of the values that names had then: see newer_values.h
+    std::optional<text_place> wrapped_to = {}; // the latest search went beyond the text's end, and found this
+    bool is_inside_a_tool = false;             // that shows one object after the other: it is no place to go to
     marks_version marks_seen = {};
     bool marks_changed = false;
-    bool file_failed = false;                 // the text may differ from its file, whatever the revision says
-    std::optional<thread_id> awaited_by = {}; // a ⎕ED that returns when this has closed
+    bool is_being_fixed = false;               // what is typed meanwhile is for the text that stands there afterwards
+    std::optional<std::uint64_t> in_file = {}; // the state that the file has, where that isn't the unchanged one
+    std::optional<thread_id> awaited_by = {};  // a ⎕ED that returns when this has closed
 
-    bool is_changed() const { return text.state != unchanged || file_failed; }
+    bool is_changed() const { return text.state != unchanged || (in_file && *in_file != text.state); }
     document_record* record() const; // good until the next allocation
     bool is_linked() const { return !record()->file.empty(); }
 };

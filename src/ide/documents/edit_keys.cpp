@@ -191,6 +191,27 @@ void run_command(const queued_command& next) {
 
 } // namespace
 
+bool ed_only_types(const document& shown, key_code code) {
+    if (shown.role != window_role::edit || shown.locked != 0 || shown.is_being_fixed) return false;
+    switch (code) {
+    case keycmd::destructive_space:
+    case keycmd::destructive_backspace:
+    case keycmd::delete_item:
+    case keycmd::insert_item:
+    case keycmd::delete_selection:
+    case keycmd::delete_block:
+    case keycmd::open:
+    case keycmd::tab:
+    case keycmd::back_tab:
+    case keycmd::enter:
+    case keycmd::cut:
+    case keycmd::paste: return true;
+    case keycmd::backward: return shown.text.history.can_undo(); // else there is something to say
+    case keycmd::forward: return shown.text.history.can_redo();
+    default: return code >= 0;
+    }
+}
+
 void ed_queue_command(int window, key_code code) {
     queue.push_back({window, code});
     const document* const shown = ed_window_by_id(window);
@@ -273,7 +294,8 @@ bool ed_key_command(document& shown, key_code code) {
             os_beep(); // a character: this text stays as it is
         return true;
     }
-    const bool names_may_change = shown.text.cursor.line == 0 || is_one_of(shown.kind, script_kinds);
+    const bool names_may_change = shown.text.cursor.line == 0 || is_one_of(shown.kind, script_kinds) ||
+                                  src_is_text_of_file(shown); // a new one becomes code
     const bool was_changed = shown.is_changed();
     if (!change_text(shown, code)) return false;
     ed_show_cursor(shown.text);

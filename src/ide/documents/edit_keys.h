@@ -12,7 +12,8 @@ namespace zalvor {
 bool ed_key_command(document& shown, key_code code);
 
 // What may run APL code waits until the interpreter is free: at its prompt, or in a ⎕ED that waits. So windows queue
-// their keys; moving and selecting need no queue.
+// their keys. Moving, selecting and typing need no queue, unless something waits there already.
+bool ed_only_types(const document& shown, key_code code);
 void ed_queue_command(int window, key_code code);
 void ed_queue_closing(const std::vector<int>& windows); // each asks for its changes, until the user cancels
 void ed_queue_work(std::function<void()> work);         // anything else that has to wait like them

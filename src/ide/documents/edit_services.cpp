@@ -58,11 +58,14 @@ held outline_rows(document& shown) {
 }
 
 void ed_replace_text(document& shown, const slot& value) { // in one step of undo; the user sees it as changed
-    edit_step step(shown.text);
-    ed_clear_selection_and_block(shown.text);
-    ed_replace_lines(shown.text, {0, shown.text.lines.count(), ed_lines_from_value(value)});
-    ed_set_cursor(shown.text, {0, 0});
-    ed_show_cursor(shown.text);
+    {
+        edit_step step(shown.text);
+        ed_clear_selection_and_block(shown.text);
+        ed_replace_lines(shown.text, {0, shown.text.lines.count(), ed_lines_from_value(value)});
+        ed_set_cursor(shown.text, {0, 0});
+        ed_show_cursor(shown.text);
+    }
+    ed_update_caption(shown);
 }
 
 namespace service {

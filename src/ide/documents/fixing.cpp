@@ -1,5 +1,6 @@
 #include "ide/documents/fixing.h"
 
+#include "classes/script/fix_script.h"
 #include "codes/messages/general_messages.h"
 #include "core/assign.h"
 #include "core/errors/error_words.h"
@@ -8,6 +9,7 @@
 #include "core/functions/function.h"
 #include "core/functions/siwalk.h"
 #include "data/source/script_source.h"
+#include "data/source/source_kind.h"
 #include "data/source/source_links.h"
 #include "gui/classes/codes/session_codes.h"
 #include "ide/documents/code/code_commands.h"
@@ -80,14 +82,16 @@ fix_problem problem_in_header(const document& shown) {
     return {text_place{0, int(fault->column)}, fault->message};
 }
 
+fix_problem problem_at(int line, const line_fault& fault) {
+    std::u32string message(fault.message);
+    message[0] = case_lower(message[0]); // it follows a colon
+    return {text_place{line, fault.column}, std::move(message)};
+}
+
 fix_problem problem_in_braces(document& shown) { // of a direct function
     shown.code.pair_keywords();
     for (int line = 0; line < shown.text.lines.count(); ++line)
-        if (const auto fault = ed_fault_in(shown, line)) {
-            std::u32string message(fault->message);
-            message[0] = case_lower(message[0]); // it follows a colon
-            return {text_place{line, fault->column}, std::move(message)};
-        }
+        if (const auto fault = ed_fault_in(shown, line)) return problem_at(line, *fault);
     return {text_place{shown.text.last_line(), 0}, U"only a comment may follow the function's last brace"};
 }
 
@@ -133,29 +137,35 @@ bool ed_space_is_suspended(const document& shown) {
            });
 }
 
-bool belongs_to_name(const document& shown, held script) {
-    const symtab_entry* const entry = sym_lookup(utf16_from_utf32(ed_declared_name(shown)), insert::no);
-    const source_reference* const source =
-        entry && ns_is_space(entry->value) ? src_reference_of(entry->value) : nullptr;
-    return source && source->script == script;
+const source_reference* source_under(std::u32string_view name) { // null: it has none
+    const symtab_entry* const entry = sym_lookup(utf16_from_utf32(name), insert::no);
+    return entry && entry->value ? src_reference_of(entry->value) : nullptr;
+}
+
+// A text of several things is found again by the name that it was opened for, or by the first one that it defines.
+void take_name_of_first(document& shown, const script_lines& made) {
+    if (made.empty() || std::ranges::find(made, utf32_from_utf16(shown.name)) != made.end()) return;
+    shown.name = utf16_from_utf32(made.back()); // the latest comes first
 }
 
 // Whether a script with errors is kept all the same, and what the user has said about it.
 class kept_errors {
-    const document& shown_;
+    document& shown_;
+    file_on_trial& file_;
     const int id_ = shown_.id;
 
   public:
-    explicit kept_errors(const document& shown) : shown_(shown) {}
+    kept_errors(document& shown, file_on_trial& file) : shown_(shown), file_(file) {}
 
     bool was_asked = false, answer = false;
     fix_problem first{text_place{0, 0}};
 
     bool ask() {
         if (oo_latest_fix_fault) first = problem_in_script(*oo_latest_fix_fault);
+        const bool had_file = file_.put_back(); // the user may take his time
         const std::optional<bool> said = src_ask_keep_errors(&shown_, first.message);
         was_asked = said.has_value();
-        answer = said.value_or(false) && ed_window_by_id(id_);
+        answer = said.value_or(false) && ed_window_by_id(id_) && (!had_file || file_.write_again(shown_));
         return answer;
     }
 };
@@ -165,10 +175,12 @@ bool fix_script(document& shown, std::vector<std::u32string> lines, key_code com
     const temp_entry file{pock_share(shown.record()->file)};
     const bool is_script = is_one_of(shown.kind, script_kinds);
     fix_flags flags{.collect = !is_script, .only_functions = !ed_fixes_whole_script(shown, command)};
-    if (is_script) flags.asks_to_keep_errors = [&errors] { return errors.ask(); };
+    if (is_one_of(shown.kind, definition_kinds)) flags.asks_to_keep_errors = [&errors] { return errors.ask(); };
     const temp_entry made{src_fix_lines(std::move(lines), file, flags)};
-    const source_reference* const source = ns_is_space(made.value) ? src_reference_of(made.value) : nullptr;
-    if (errors.answer && !(source && belongs_to_name(shown, source->script))) return false;
+    if (shown.kind == source_kind::several) take_name_of_first(shown, src_lines_of(made.get()));
+    const source_reference* const under_name = source_under(ed_declared_name(shown));
+    const source_reference* const source = is_script ? src_reference_of(made.value) : under_name;
+    if (errors.answer && !(under_name && under_name->script == source->script)) return false;
     if (source) pock_install(shown.record()->script, source->script);
     return true;
 }
@@ -195,6 +207,19 @@ bool may_be_assigned(std::u16string_view name) {
            entry->classified() == name_class::property;
 }
 
+// Among several definitions, one without an end would take in the next unnoticed.
+std::optional<fix_problem> problem_in_definitions(document& shown, const script_lines& lines) {
+    shown.code.pair_keywords();
+    fix_cursor at(lines, true);
+    at.set_line(0);
+    at.skip_empty_lines();
+    if (at.past_last_line()) return fix_problem{text_place{0, 0}, U"nothing is defined here"};
+    for (at.set_line(0); !at.past_last_line() && int(at.line) < shown.text.lines.count(); at.next_line())
+        if (oo_definitions_opened(at) != 0)
+            if (const auto fault = ed_fault_in(shown, int(at.line))) return problem_at(int(at.line), *fault);
+    return {};
+}
+
 bool fix_text(document& shown, const std::vector<std::u32string>& lines, key_code command, kept_errors& errors,
               fix_problem& problem) {
     const registers_aside kept;
@@ -206,6 +231,11 @@ bool fix_text(document& shown, const std::vector<std::u32string>& lines, key_cod
         problem.message = U"the name has become that of a function or a space";
         return false;
     }
+    if (shown.kind == source_kind::several)
+        if (const auto unpaired = problem_in_definitions(shown, lines)) {
+            problem = *unpaired;
+            return false;
+        }
     return !is_one_of(shown.kind, code_kinds) || fix_script(shown, lines, command, errors);
 }
 
@@ -254,20 +284,20 @@ void tell_nameless(document& shown) {
     tell_unfixed(shown, U"Cannot fix object without a name");
 }
 
-bool keep_as_variable(document& shown) {
-    const std::u32string name = src_ask_variable_name(shown);
-    const int id = shown.id;
-    if (name.empty() || !ed_may_replace_value(shown, name) || !ed_window_by_id(id)) return false;
+bool keep_as_variable(document& shown, std::u32string_view name) {
     const registers_aside kept;
     const document_home home(shown);
     const std::u16string variable = utf16_from_utf32(name);
+    const source_kind before = shown.kind;
     const auto error = dmx_guard([&] {
         if (!may_be_assigned(variable)) err_signal(err::syntax, why::cant_change_nameclass_on_assignment);
         shown.kind = source_kind::markup;
         (void)assign_array(shown, texts_of(shown, shown.text.lines.count()), variable);
     });
     if (!error) return true;
-    ed_message(&shown, U"\"" + name + U"\" has not been saved: " + utf32_from_utf16(dmx_words_of(*error)));
+    shown.kind = before;
+    ed_message(&shown,
+               U'"' + std::u32string(name) + U"\" has not been saved: " + utf32_from_utf16(dmx_words_of(*error)));
     return false;
 }
 
@@ -290,19 +320,30 @@ bool take_name_of_its_own(document& shown) {
 void note_fixed(document& shown, const std::u32string& name, key_code command) {
     shown.name = utf16_from_utf32(name);
     shown.unchanged = shown.text.state;
-    shown.file_failed = false;
+    shown.in_file.reset();
     const bool stays_open = command == keycmd::fix || command == keycmd::fix_and_stay;
     if (!stays_open) ed_note_fixed_for_caller(shown, name);
     ed_update_caption(shown);
 }
 
-// What becomes of a changed text in its file. Nothing: it is fixed as well.
-std::optional<bool> settle_file(document& shown) {
-    const int choice = src_save_check(shown);
+// What becomes of a changed text, and of its file. All questions come before anything is done. Nothing: the text is to
+// be fixed, and the file has it already.
+std::optional<bool> settle_file(document& shown, file_on_trial& file) {
+    std::u32string variable;
+    const int id = shown.id;
+    const int choice = src_save_check(shown, file, [&](int wanted) {
+        if (!ed_window_by_id(id)) return false;
+        if (wanted & save_choice::becomes_variable) variable = src_ask_variable_name(shown);
+        const bool is_meant = wanted & save_choice::becomes_variable
+                                  ? !variable.empty() && ed_may_replace_variable(shown, variable)
+                                  : !(wanted & save_choice::fixes) || ed_may_replace_values(shown);
+        return is_meant && ed_window_by_id(id);
+    });
     if (choice & save_choice::cancels) return false;
-    if (choice & save_choice::becomes_variable && !keep_as_variable(shown)) return false;
+    if (choice & save_choice::becomes_variable && !keep_as_variable(shown, variable)) return false;
     if (choice & save_choice::fixes) return {};
     if (choice & save_choice::writes) shown.unchanged = shown.text.state;
+    file.stays();
     return true;
 }
 
@@ -321,14 +362,27 @@ void tell_of_old_call(const document& shown, held before) {
                            U"\" anew to run the new one");
 }
 
+class being_fixed {
+    const int id_;
+
+  public:
+    explicit being_fixed(document& shown) : id_(shown.id) { shown.is_being_fixed = true; }
+    ~being_fixed() {
+        if (document* const shown = ed_window_by_id(id_)) shown->is_being_fixed = false;
+    }
+};
+
 enum class outcome { not_fixed, with_errors, whole };
 
-outcome fix_or_tell(document& shown, const std::vector<std::u32string>& lines, key_code command) {
+outcome fix_or_tell(document& shown, const std::vector<std::u32string>& lines, key_code command, file_on_trial& file) {
     fix_problem problem;
-    kept_errors errors(shown);
+    kept_errors errors(shown, file);
     const int id = shown.id;
-    if (try_to_fix(shown, lines, command, errors, problem))
+    if (try_to_fix(shown, lines, command, errors, problem)) {
+        file.stays();
         return errors.answer ? outcome::with_errors : outcome::whole;
+    }
+    file.put_back();
     if (!ed_window_by_id(id)) return outcome::not_fixed;
     if (errors.was_asked && !errors.answer) {
         go_to(shown, *errors.first.at);
@@ -339,16 +393,10 @@ outcome fix_or_tell(document& shown, const std::vector<std::u32string>& lines, k
     return outcome::not_fixed;
 }
 
-// A text that has been fixed since its last change may only bring back what has been erased: the name may have got a
-// newer definition elsewhere.
-bool needs_fix(const document& shown, key_code command) {
-    if (shown.is_changed() || command == keycmd::fix) return true;
-    return shown.text.history.can_undo() && !temp_entry{ed_value_of(shown)};
-}
-
 bool fix(document& shown, key_code command) {
     if ((shown.locked & ~view_only::is_shadowed) != 0) return true;
-    if (!needs_fix(shown, command)) {
+    // The name of a text without changes may have got a newer definition elsewhere, or have been erased.
+    if (!shown.is_changed() && command != keycmd::fix) {
         if (shown.text.history.can_undo()) ed_note_fixed_for_caller(shown, ed_declared_name(shown));
         if (shown.marks_changed) ed_store_markers(shown);
         ed_keep_folds(shown);
@@ -356,14 +404,15 @@ bool fix(document& shown, key_code command) {
     }
     if (rt_switches.opens == first_window::editor && shown.is_linked()) {
         ed_commit_line(shown.text);
-        return !shown.is_changed() || settle_file(shown).value_or(true);
+        file_on_trial file(shown);
+        return !shown.is_changed() || settle_file(shown, file).value_or(true);
     }
     if (!ed_has_home(shown)) {
         if (shown.is_changed()) tell_unfixed(shown, U"Can't Fix: the namespace that it belongs to has gone");
         return !shown.is_changed();
     }
     if (ed_is_shadowed(shown) && !take_name_of_its_own(shown)) return false;
-    ed_follow_first_line(shown);
+    ed_follow_definitions(shown);
     const std::u32string name = ed_declared_name(shown);
     if (name.empty() && is_one_of(shown.kind, named_kinds)) {
         tell_nameless(shown);
@@ -372,7 +421,7 @@ bool fix(document& shown, key_code command) {
     ed_drop_phantom_line(shown.text);
     ed_clear_selection_and_block(shown.text);
     ed_commit_line(shown.text);
-    if (is_one_of(shown.kind, script_kinds)) {
+    if (is_one_of(shown.kind, definition_kinds)) {
         if (cfg_options.auto_indent) src_end_typing(shown.text, shown.code);
         ed_format_script(shown);
     }
@@ -385,25 +434,32 @@ bool fix(document& shown, key_code command) {
     if (!verdict.goes_on || !ed_window_by_id(id)) return false;
     if (verdict.lines) lines = *verdict.lines;
 
-    if (shown.is_linked() && shown.is_changed())
-        if (const std::optional<bool> settled = settle_file(shown)) return *settled;
-    if (name.empty()) return true; // a file's text, which nothing in the workspace stands for
-    if (!ed_may_replace_value(shown, name) || !ed_window_by_id(id)) return false;
+    file_on_trial file(shown);
+    if (shown.is_linked() && shown.is_changed()) {
+        if (const std::optional<bool> settled = settle_file(shown, file)) return *settled;
+    } else if (!ed_may_replace_values(shown) || !ed_window_by_id(id)) {
+        return false;
+    }
+    if (name.empty() && !is_one_of(shown.kind, code_kinds)) { // nothing in the workspace stands for it
+        file.stays();
+        return true;
+    }
     const temp_entry before{is_function ? ed_value_of(shown) : held{}};
-    const outcome fixed = fix_or_tell(shown, lines, command);
+    const outcome fixed = fix_or_tell(shown, lines, command, file);
     if (fixed == outcome::not_fixed) return false;
     if (fixed == outcome::whole) ide_status_settled_hook(id);
-    note_fixed(shown, name, command);
+    note_fixed(shown, ed_declared_name(shown), command);
     if (is_one_of(shown.kind, code_kinds)) ed_store_markers(shown); // the new function has none yet
     ed_keep_folds(shown);
     tell_of_old_call(shown, before.value);
-    ed_note_value(shown);
+    ed_note_fixed_values(shown);
     return evt_editor_event(shown, gui_event::after_fix, lines).goes_on;
 }
 
 } // namespace
 
 bool ed_fixes_whole_script(const document& shown, key_code command) {
+    if (shown.kind == source_kind::several) return true;
     const bool usually =
         ed_space_is_suspended(shown) ? cfg_options.full_script_suspended != 0 : cfg_options.full_script_normal != 0;
     return (command == keycmd::fix_and_exit || command == keycmd::fix_and_stay) ? !usually : usually;
@@ -411,15 +467,18 @@ bool ed_fixes_whole_script(const document& shown, key_code command) {
 
 bool ed_fix_drops_values(const document& shown) {
     const space_record* const space = space_of(shown);
-    if (!space || shown.kind != source_kind::name_space || !ed_fixes_whole_script(shown, keycmd::fix)) return false;
+    constexpr int with_variables = int(source_kind::name_space) | int(source_kind::several);
+    if (!space || !is_one_of(shown.kind, with_variables) || !ed_fixes_whole_script(shown, keycmd::fix)) return false;
     for (symtab_entry* name = sym_first_entry(space); name; name = sym_next_entry(name))
         if (name->classified() == name_class::variable) return true;
     return false;
 }
 
 bool ed_fix_object(document& shown, key_code command) {
+    const being_fixed meanwhile(shown);
+    const int id = shown.id;
     const bool fixed = fix(shown, command);
-    ed_tell_faces(shown, [&](document_face& face) { face.fixed(fixed); });
+    if (ed_window_by_id(id)) ed_tell_faces(shown, [&](document_face& face) { face.fixed(fixed); });
     return fixed;
 }
 

@@ -41,8 +41,7 @@ split_name split_at_last_dot(std::u32string_view dotted) {
 }
 
 bool is_edited_script(const document& shown) {
-    constexpr int holds_members = script_kinds | int(source_kind::several);
-    return shown.role == window_role::edit && is_one_of(shown.kind, holds_members);
+    return shown.role == window_role::edit && is_one_of(shown.kind, definition_kinds);
 }
 
 std::vector<own_name> members_at(document& shown, std::u32string_view path) {
@@ -64,9 +63,10 @@ bool enter_definition(document& shown, int line) {
     if (!is_edited_script(shown)) return false;
     const auto around = src_definitions_around(ed_outline(shown), line);
     ns_enter_place(shown.record()->home);
+    const bool is_one = is_one_of(shown.kind, script_kinds) && !shown.name.empty(); // its header may say another name
     for (const outline_block* const definition : around) {
         const std::u16string name =
-            definition == around.front() && !shown.name.empty() ? shown.name : utf16_from_utf32(definition->name);
+            definition == around.front() && is_one ? shown.name : utf16_from_utf32(definition->name);
         const symtab_entry* const entry =
             sym_defined_in(oo_class_member_table(ns_deref_space(reg.current_space)), name);
         if (!entry || !ns_is_space(entry->value)) return false;

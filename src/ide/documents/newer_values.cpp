@@ -6,7 +6,9 @@
 #include "data/source/script_source.h"
 #include "data/source/source_links.h"
 #include "ide/documents/files/linked_files.h"
+#include "ide/documents/look/document_captions.h"
 #include "ide/documents/look/document_marks.h"
+#include "ide/documents/look/document_outline.h"
 #include "ide/documents/object_values.h"
 #include "ide/documents/opening.h"
 #include "memory/values/pockutil.h"
@@ -16,6 +18,7 @@
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"
 #include "session/text/line_values.h"
+#include "syntax/keywords.h"
 
 namespace zalvor {
 
@@ -23,9 +26,10 @@ namespace {
 
 // A value of another kind refuses the text by itself.
 bool can_be_replaced(held value, source_kind by) {
+    const bool is_scripted = ns_is_space(value) && src_reference_of(value);
     if (by == source_kind::function) return disp_has_lines(value);
-    if (is_one_of(by, script_kinds)) return ns_is_space(value) && src_reference_of(value);
-    return !is_one_of(by, code_kinds) && value->is_array();
+    if (by == source_kind::several) return is_scripted || disp_has_lines(value);
+    return is_one_of(by, script_kinds) ? is_scripted : value->is_array();
 }
 
 std::vector<std::u32string> lines_of(const document& shown, const slot& value) {
@@ -36,13 +40,33 @@ std::vector<std::u32string> lines_of(const document& shown, const slot& value) {
     return ed_split_text(pock_to_u32(value.get()), shown.separator);
 }
 
-std::optional<std::size_t> fingerprint_of(const document& shown, const slot& value) {
-    if (!value || !can_be_replaced(value.value, shown.kind)) return {};
+std::optional<std::size_t> fingerprint_of(const document& shown, const slot& value, source_kind by) {
+    if (!value || !can_be_replaced(value.value, by)) return {};
     constexpr std::size_t factor = 31;
     std::size_t sum = value->is_array() ? std::size_t(ed_kind_of_array(value.value)) : 0; // one text has several shapes
     for (const std::u32string& line : lines_of(shown, value)) sum = sum * factor + std::hash<std::u32string>()(line);
     return sum;
 }
+
+// Of several values. What one script has defined has one text.
+class fingerprints {
+    const document& shown_;
+    temp_entry script_;
+    std::optional<std::size_t> of_script_;
+
+  public:
+    explicit fingerprints(const document& shown) : shown_(shown) {}
+
+    std::optional<std::size_t> of(const slot& value) {
+        const source_reference* const source = ns_is_space(value.value) ? src_reference_of(value.value) : nullptr;
+        if (!source) return fingerprint_of(shown_, value, shown_.kind);
+        if (script_.value != source->script) {
+            script_.share(source->script);
+            of_script_ = fingerprint_of(shown_, value, shown_.kind);
+        }
+        return of_script_;
+    }
+};
 
 // No text can be made of these, and to hold them would let objects live on.
 bool reaches_objects(held array) {
@@ -85,6 +109,41 @@ bool is_of_same_file(const document& shown, held value) {
     return link && src_full_path(pock_to_u32(link->name.get())) == src_full_path(src_file_of(shown));
 }
 
+// The names that a text defines, with the lines that do so. One that defines a single thing does it under this name.
+std::map<std::u16string, line_range> names_in(document& shown, const std::u16string& single) {
+    if (shown.kind != source_kind::several) return {{single, {0, shown.text.lines.count()}}};
+    std::map<std::u16string, line_range> names;
+    int next = 0; // line that stands in none of them
+    for (const outline_block& block : ed_outline(shown)) {
+        if (block.name.empty() || block.kind() == control::section || block.first_line() < next) continue;
+        next = block.last_line() + 1;
+        names[utf16_from_utf32(block.name)] = {block.first_line(), next - block.first_line()};
+    }
+    return names;
+}
+
+std::u32string without_layout(std::u32string line) {
+    std::erase_if(line, [](char32_t c) { return c == U' ' || c == U'\t' || c == U'∇'; });
+    return line;
+}
+
+// Whether what stands beside the object in its text is still what the name beside it has.
+bool is_defined_so(const document& shown, line_range lines, const slot& value) {
+    if (const source_reference* const source = src_reference_of(value.value))
+        return source->script == shown.record()->script || is_of_same_file(shown, value.value);
+    if (!disp_has_lines(value.value)) return false;
+    std::u32string text, now;
+    for (int line = lines.first; line < lines.end(); ++line) text += without_layout(shown.text.lines.text(line));
+    for (const std::u32string& line : lines_of(shown, value)) now += without_layout(line);
+    return text == now;
+}
+
+// Or from another one, into which the text has moved.
+bool is_of_its_file(const document& shown, held value) {
+    if (!shown.is_linked() || is_of_same_file(shown, value)) return true;
+    return src_link_of(value) && !tf_file_checksum(src_file_of(shown));
+}
+
 bool may_follow(const document& shown) {
     constexpr unsigned may_be_locked = view_only::shows_a_value | view_only::on_request;
     return shown.role == window_role::edit && !shown.is_changed() && !(shown.locked & ~may_be_locked) &&
@@ -111,6 +170,7 @@ void replace_text(document& shown, const std::vector<std::u32string>& lines) {
     }
     if (!was_edited) text.history.clear(); // else it would count as a text of the user's
     shown.unchanged = shown.followed = text.state;
+    shown.in_file.reset();
 }
 
 // The old lines would make another array, or what has no lines of its own is only shown.
@@ -126,28 +186,41 @@ void follow_text(document& shown, const slot& value) {
                                ? ed_is_text_array(value.value) && ed_kind_of_array(value.value) == shown.kind
                                : can_be_replaced(value.value, shown.kind);
     if (!has_lines) {
-        if (!is_script && !ns_is_space(value.value) && shown.fingerprint) show_anew(shown);
+        if (!is_script && !ns_is_space(value.value) && !shown.fingerprints.empty()) show_anew(shown);
         return;
     }
-    if (fingerprint_of(shown, value) == shown.fingerprint) return;
+    const auto known = shown.fingerprints.find(shown.name);
+    const bool is_same = known != shown.fingerprints.end() && fingerprint_of(shown, value, shown.kind) == known->second;
     if (src_reference_of(value.value)) take_script(shown, value);
-    replace_text(shown, lines_of(shown, value));
+    if (!is_same) replace_text(shown, lines_of(shown, value));
     ed_update_caption(shown);
 }
 
 } // namespace
 
-void ed_note_value(document& shown) {
-    const temp_entry value{ed_value_of(shown)};
-    shown.fingerprint = fingerprint_of(shown, value);
-    note_seen(shown, value.value);
+namespace {
+
+void note_values(document& shown, bool are_all_its_own) {
+    shown.fingerprints.clear();
+    fingerprints present(shown);
+    for (const auto& [name, lines] : names_in(shown, shown.name)) {
+        const temp_entry value{ed_value_of(shown, name)};
+        const auto print = present.of(value);
+        if (print && (are_all_its_own || is_defined_so(shown, lines, value))) shown.fingerprints[name] = *print;
+    }
+    note_seen(shown, temp_entry{ed_value_of(shown)}.value);
 }
+
+} // namespace
+
+void ed_note_value(document& shown) { note_values(shown, shown.kind != source_kind::several); }
+void ed_note_fixed_values(document& shown) { note_values(shown, true); }
 
 void ed_follow_value(document& shown) {
     if (may_follow(shown)) {
         const temp_entry value{ed_value_of(shown)};
         const bool is_another = value && !is_seen(shown, value.value);
-        if (is_another && (!shown.is_linked() || is_of_same_file(shown, value.value))) {
+        if (is_another && is_of_its_file(shown, value.value)) {
             follow_text(shown, value);
             ed_note_value(shown);
             ed_load_markers(shown);
@@ -186,22 +259,44 @@ void ed_follow_while_waiting() {
     news.want(any_work);
 }
 
-bool ed_may_replace_value(const document& shown, std::u32string_view name) {
-    const std::u16string wanted = utf16_from_utf32(name);
-    const auto now = fingerprint_of(shown, temp_entry{ed_value_of(shown, wanted)});
-    if (!now || now == shown.fingerprint) return true;
+namespace {
+
+bool ask_to_replace(const document& shown, std::u32string_view what, bool is_newer, bool are_several) {
     enum { yes, no };
-    const bool is_newer = shown.fingerprint && wanted == shown.name;
-    const message_box_plan plan{
-        .title = U"Zalvor Tembor-64",
-        .text = U'"' + std::u32string(name) +
-                (is_newer ? U"\" has changed since this text was read." : U"\" is there already, with another text.") +
-                U" Do you want to replace it?",
-        .icon = box_icon::question,
-        .buttons = {U"&Yes", U"&No"},
-        .default_button = no,
-        .escape_button = no};
+    std::u32string text = U'"' + std::u32string(what) + U'"';
+    if (are_several)
+        text += U" and others have other texts by now. Do you want to replace them?";
+    else
+        text += std::u32string(is_newer ? U" has changed since this text was read."
+                                        : U" is there already, with another text.") +
+                U" Do you want to replace it?";
+    const message_box_plan plan{.title = U"Zalvor Tembor-64",
+                                .text = text,
+                                .icon = box_icon::question,
+                                .buttons = {U"&Yes", U"&No"},
+                                .default_button = no,
+                                .escape_button = no};
     return ed_ask(&shown, plan, yes).button == yes;
+}
+
+} // namespace
+
+bool ed_may_replace_values(document& shown) {
+    std::vector<std::u16string> others; // than those that the text was read from
+    fingerprints present(shown);
+    for (const auto& [name, lines] : names_in(shown, utf16_from_utf32(ed_declared_name(shown)))) {
+        const auto now = present.of(temp_entry{ed_value_of(shown, name)});
+        const auto known = shown.fingerprints.find(name);
+        if (now && (known == shown.fingerprints.end() || *now != known->second)) others.push_back(name);
+    }
+    if (others.empty()) return true;
+    const bool is_newer = shown.fingerprints.contains(others[0]);
+    return ask_to_replace(shown, utf32_from_utf16(others[0]), is_newer, others.size() > 1);
+}
+
+bool ed_may_replace_variable(const document& shown, std::u32string_view name) {
+    const temp_entry value{ed_value_of(shown, utf16_from_utf32(name))};
+    return !fingerprint_of(shown, value, source_kind::markup) || ask_to_replace(shown, name, false, false);
 }
 
 } // namespace zalvor

@@ -6,12 +6,15 @@
 
 namespace zalvor {
 
-void ed_note_value(document& shown);   // the text is that of the value that its name has now
-void ed_follow_value(document& shown); // and its marks; Undo brings back what the user has written
-void ed_follow_values();               // of all names whose texts are open
-void ed_follow_while_waiting();        // all documents do from now on, whenever windows get their turn
+void ed_note_value(document& shown);        // the text is that of the value that its name has now
+void ed_note_fixed_values(document& shown); // likewise, and all other names that it defines have their values from it
+void ed_follow_value(document& shown);      // and its marks; Undo brings back what the user has written
+void ed_follow_values();                    // of all names whose texts are open
+void ed_follow_while_waiting();             // all documents do from now on, whenever windows get their turn
 
-// Whether the text may be fixed under this name. Where nobody can be asked it may.
-bool ed_may_replace_value(const document& shown, std::u32string_view name);
+// Whether the text may be fixed, though a name that it defines has got another value; or be put into a variable. Where
+// nobody can be asked it may.
+bool ed_may_replace_values(document& shown);
+bool ed_may_replace_variable(const document& shown, std::u32string_view name);
 
 } // namespace zalvor

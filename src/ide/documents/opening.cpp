@@ -132,6 +132,7 @@ source_kind kind_of_space(const space_record* space) {
 void show_lines(document& shown, std::vector<std::u32string> lines) {
     ed_install_lines(shown.text, lines_of_texts(std::move(lines)));
     shown.unchanged = shown.text.state;
+    shown.in_file.reset();
 }
 
 // The outermost space that came with the same script. The path gets the names that lead from there to the place.
@@ -179,19 +180,25 @@ script_lines lines_of_script(document& shown, const slot& script, bool is_functi
     }
     if (link()->checksum.is_same(shown.record()->file.as<file_link>()->checksum)) return lines;
     // Who goes through a list isn't asked about each. If he changes the text, it asks before it takes the file's place.
-    if (script_lines fixed; shown.is_inside_a_tool && take_fixed_lines(shown, script, fixed)) return fixed;
     switch (shown.is_inside_a_tool ? changed_file::keep_out : src_ask_changed_file(name, link()->written)) {
     case changed_file::keep_out:
-        pock_release(shown.record()->file);
-        return is_function ? script_lines() : src_fixed_lines(script);
+        if (!take_fixed_lines(shown, script, lines)) pock_release(shown.record()->file);
+        return lines;
     case changed_file::browse:
         name = src_choose_file(shown);
         if (!name.empty()) lines = src_link_file(shown, name);
         break;
     case changed_file::use: break;
     }
-    shown.file_failed = true; // the object is not yet what the file says
     return lines;
+}
+
+void show_script(document& shown, const slot& script, script_lines lines) {
+    show_lines(shown, std::move(lines));
+    const held source = script.value.as<script_record>()->source, file = shown.record()->file;
+    const bool is_newer = file && source->whole_type() == file_link::type_word &&
+                          !source.as<file_link>()->checksum.is_same(file.as<file_link>()->checksum);
+    if (is_newer) shown.unchanged = document::never; // the object is not yet what the file says
 }
 
 // Its own name, or that of a variable beside it which refers to it. Empty: it can't be fixed under any.
@@ -246,7 +253,8 @@ void bind_to_script(document& shown, const found_object& found) {
         pock_install(shown.record()->home, lies_elsewhere ? found.home.value : space->parent);
     }
     pock_install(shown.record()->script, script.value);
-    show_lines(shown, lines);
+    show_script(shown, script, lines);
+    ed_follow_definitions(shown);
     shown.code.set_kind(shown.kind);
     if (const found_member at = oo_outline_find_path(ed_outline(shown), int(lines.size()), member); at.block)
         shown.own_lines = {at.block->first_line(), at.block->last_line() - at.block->first_line() + 1};
@@ -417,7 +425,8 @@ std::optional<source_kind> kind_of_new_source(std::u32string_view file, std::u32
     const std::u32string_view extension = extension_of_code_in(file);
     if (extension.empty()) return {};
     if (const auto kind = ed_script_header_kind(header)) return kind;
-    const bool holds_function = extension == U".aplf" || extension == U".aplo";
+    const bool holds_function =
+        extension == U".aplf" || extension == U".aplo" || header.starts_with(U'∇') || ed_is_direct_function(header);
     if (holds_function && !ed_header_name(header).empty()) return source_kind::function;
     return {};
 }
@@ -445,7 +454,7 @@ void ed_change_kind(document& shown, std::u32string_view name, source_kind kind)
         shown.name = found.name;
         pock_install(shown.record()->home, found.home.value);
         shown.localised = ed_localisations(shown);
-        shown.fingerprint.reset();
+        shown.fingerprints.clear();
     }
     if (!is_free && kind == shown.kind) return;
     take_kind(shown, kind);
@@ -456,12 +465,8 @@ void ed_follow_first_line(document& shown) {
     constexpr int followed_kinds = script_kinds | int(source_kind::function) | int(source_kind::text);
     if (shown.role != window_role::edit || !is_one_of(shown.kind, followed_kinds)) return;
     const text_lines& lines = shown.text.lines;
-    int first = 0; // with text that is no comment
-    const auto says_nothing = [&] {
-        const std::size_t sign = lines.text(first).find_first_not_of(U" \t");
-        return sign == std::u32string::npos || lines.text(first)[sign] == U'⍝';
-    };
-    while (first < lines.count() - 1 && says_nothing()) ++first;
+    int first = 0; // that says something
+    while (first < lines.count() - 1 && ed_may_precede_definition(lines.text(first))) ++first;
     const std::u32string& header = lines.text(first);
     if (shown.kind == source_kind::text) {
         if (const auto kind = kind_of_new_source(src_file_of(shown), header)) take_kind(shown, *kind);
@@ -471,6 +476,17 @@ void ed_follow_first_line(document& shown) {
                !ed_header_name(header).empty()) {
         take_kind(shown, source_kind::function);
     }
+}
+
+void ed_follow_definitions(document& shown) {
+    ed_follow_first_line(shown);
+    if (shown.role != window_role::edit || !is_one_of(shown.kind, definition_kinds)) return;
+    script_lines lines;
+    for (int line = 0; line < shown.text.lines.count(); ++line) lines.push_back(shown.text.lines.text(line));
+    const source_verdict verdict = src_classify_lines(lines);
+    const bool is_one = src_is_one_definition(lines);
+    const source_kind kind = is_one ? verdict.kind : source_kind::several;
+    if (verdict.is == code_class::code && kind != shown.kind) take_kind(shown, kind);
 }
 
 void ed_colour_as(document& shown, code_class what) {
@@ -486,7 +502,7 @@ void ed_reload_window(document& shown) {
             script.share(newer->script);
             pock_install(shown.record()->script, script.value);
         }
-        show_lines(shown, src_script_lines(script));
+        show_script(shown, script, lines_of_script(shown, script, shown.kind == source_kind::function));
         ed_note_value(shown);
         return ed_load_markers(shown);
     }

@@ -27,6 +27,7 @@ void ed_change_kind(document& shown, std::u32string_view name, source_kind kind)
 
 // What the text begins with says what it becomes: a class, a namespace, an interface or a function.
 void ed_follow_first_line(document& shown);
+void ed_follow_definitions(document& shown); // likewise, and whether it defines several things: before it is fixed
 
 void ed_colour_as(document& shown, code_class what);
 

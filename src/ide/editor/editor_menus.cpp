@@ -39,7 +39,7 @@ namespace {
 using test = bool (*)(const document&);
 bool always(const document&) { return true; }
 bool is_code(const document& d) { return is_one_of(d.kind, code_kinds); }
-bool is_script(const document& d) { return is_one_of(d.kind, script_kinds | int(source_kind::several)); }
+bool is_script(const document& d) { return is_one_of(d.kind, definition_kinds); }
 bool is_edited(const document& d) { return d.role == window_role::edit; }
 bool may_change(const document& d) { return is_edited(d) && d.locked == 0; }
 bool may_fix_script(const document& d) { return may_change(d) && is_one_of(d.kind, script_kinds); }

@@ -115,7 +115,8 @@ class editor_source final : public edited_source, public document_face {
         if (code == keycmd::weak_interrupt) return swin_weak_interrupt(); // neither waits for what runs
         if (code == keycmd::strong_interrupt) return swin_strong_interrupt();
         if (code == keycmd::fix && src_is_text_of_file(shown)) code = keycmd::save_file; // there is nothing to fix
-        if (!sess_only_looks(code) || ed_commands_wait()) return ed_queue_command(shown.id, code);
+        const bool needs_interpreter = !sess_only_looks(code) && !ed_only_types(shown, code);
+        if (needs_interpreter || ed_commands_wait()) return ed_queue_command(shown.id, code);
         err_guard([&] { // an interrupt ends a search, and no more
             if (!edfrm_command(shown, code)) ed_key_command(shown, code);
         });

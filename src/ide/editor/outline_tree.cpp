@@ -85,7 +85,7 @@ void oo_tree_select_member(const tree_state& state, int item) {
 
 void offer_members(window_id tree, point on_screen) {
     const document* const shown = ed_window_by_id(os_data<tree_state>(tree).document);
-    if (!shown || shown->locked != 0 || !is_one_of(shown->kind, script_kinds)) return;
+    if (!shown || shown->locked != 0 || !is_one_of(shown->kind, definition_kinds)) return;
     const auto insert = [](new_member kind, std::u32string_view text) {
         return menu_item{.id = int(kind), .text = std::u32string(text)};
     };
@@ -144,7 +144,8 @@ window_id ed_create_tree(window_id parent) {
 void ed_fill_tree(window_id tree, document& shown) {
     tree_state& state = os_data<tree_state>(tree);
     const bool is_other_document = std::exchange(state.document, shown.id) != shown.id;
-    std::vector<member_row> rows = oo_member_tree(ed_outline(shown), ed_declared_name(shown), shown.text.lines.count());
+    const std::u32string name = shown.kind == source_kind::several ? std::u32string() : ed_declared_name(shown);
+    std::vector<member_row> rows = oo_member_tree(ed_outline(shown), name, shown.text.lines.count());
     if (is_other_document || !std::ranges::equal(rows, state.rows, is_same_item))
         fill(tree, std::move(rows), is_other_document);
     else

@@ -5,6 +5,7 @@
 #include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
+#include "runtime/settings/remote_start.h"
 #include "session/keys/keyboard_layout.h"
 
 namespace zalvor {
@@ -25,6 +26,7 @@ reply follow_tick(message& m) {
 } // namespace
 
 void sess_offer_symbol_keys(window_id owner) {
+    if (vimo_serves_editors) return; // its lines would wait for the box, which it cannot see
     if (win_popups_suppressed() || !gui_user_is_there() || !sess_keyboard_check_warning()) return;
     os_right_alt_types_symbols = true;
     bool wanted = true;

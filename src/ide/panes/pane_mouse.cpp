@@ -153,7 +153,7 @@ void pane_mouse::drop(point at, bool copies) {
         return;
     }
     if (copies_what_is_dropped(under, os_to_screen(pane, at)))
-        return os_set_clipboard({.text = source.selected_text()});
+        return os_set_clipboard({.text = source.selected_text(), .others = {{apl_text_type, "1"}}});
     if (!pane_source_of(under)) return os_beep();
     msg::text_dropped dropped{source.selected_text(), os_from_screen(under, os_to_screen(pane, at)), {}};
     os_send(under, dropped);

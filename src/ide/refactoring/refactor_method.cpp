@@ -204,7 +204,7 @@ std::u32string refac_name_at_cursor(const document& shown) {
 }
 
 bool refac_is_script(const document& shown) {
-    return shown.role == window_role::edit && is_one_of(shown.kind, script_kinds);
+    return shown.role == window_role::edit && is_one_of(shown.kind, definition_kinds);
 }
 
 void refac_item_command(document& shown, new_member kind) {

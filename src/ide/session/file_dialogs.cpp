@@ -22,6 +22,7 @@ struct file_dialog {
     contents of;
     file_purpose purpose = file_purpose::open;
     std::optional<posted> then = {}; // what is done with the file at the prompt
+    std::u32string_view button = {}; // where "Open" would be a lie
 };
 
 // In the order of file_command.
@@ -31,7 +32,7 @@ constexpr file_dialog dialogs[] = {
     {U"Save Workspace", contents::workspace, file_purpose::save, posted::save},
     {U"Copy Workspace", contents::workspace, file_purpose::open, posted::copy},
     {U"PCopy Workspace", contents::workspace, file_purpose::open, posted::pcopy},
-    {U"Drop Workspace", contents::workspace, file_purpose::open, posted::drop},
+    {U"Drop Workspace", contents::workspace, file_purpose::open, posted::drop, U"&Delete"},
     {U"Load Session", contents::session, file_purpose::open, posted::load_session},
     {U"Save Session", contents::session, file_purpose::save, posted::save_session},
     {U"Select Session", contents::session},
@@ -108,6 +109,7 @@ chosen_file swin_workspace_file_dialog(file_command command, const std::u32strin
                              .filters = filters_for(row.of),
                              .must_exist = row.purpose == file_purpose::open,
                              .ask_before_replacing = row.purpose == file_purpose::save,
+                             .button = std::u32string(row.button),
                              .check_box = std::u32string(box_of(command).caption),
                              .checked = command == box_of(command).checked && command != file_command::save};
     const auto chosen = gui_ask_user(root_object, [&](window_id) { return os_file_box(swin_session_frame(), plan); });
@@ -120,6 +122,7 @@ chosen_file swin_workspace_file_dialog(file_command command, const std::u32strin
 void swin_ask_and_post(file_command command) {
     const chosen_file file = swin_workspace_file_dialog(command);
     if (file.name.empty()) return;
+    if (command == file_command::drop && !swin_confirm_yes_no(U"Delete " + file.name + U" for good?", false)) return;
     if (command == file_command::save && file.checked) sysfn_clear_stop_trace_monitor();
     swin_post_command({*dialogs[int(file.command)].then, file.name});
 }

@@ -175,6 +175,12 @@ std::optional<source_kind> ed_script_header_kind(text_view header) {
     return {};
 }
 
+bool ed_may_precede_definition(text_view line) {
+    line = without_blanks(line);
+    return line.empty() || line[0] == U'⍝' || oo_fix_same_word(first_word(line), U":REQUIRE") ||
+           oo_fix_same_word(first_word(line), U":SECTION");
+}
+
 std::optional<header_fault> ed_header_fault(text_view header) { return fault_finder(header).find(); }
 
 } // namespace zalvor

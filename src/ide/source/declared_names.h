@@ -13,6 +13,7 @@ std::u32string ed_header_name(std::u32string_view header);        // of a functi
 bool ed_is_direct_function(std::u32string_view header);           // name←{
 std::u32string ed_script_header_name(std::u32string_view header); // of a namespace, class or interface
 std::optional<source_kind> ed_script_header_kind(std::u32string_view header); // none: it opens no definition
+bool ed_may_precede_definition(std::u32string_view line);                     // a comment, :Require, :Section, or blank
 
 // Why a line is no header of a function, and where. None: it looks like one.
 struct header_fault {

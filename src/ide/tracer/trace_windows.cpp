@@ -191,11 +191,14 @@ void follow_steps(int from) {
 
 // In the running thread, since this was last asked there. The expression of a trap may have failed in a function that
 // it had suspended itself.
-bool has_stopped_anew() {
-    static std::unordered_map<thread_id, std::ptrdiff_t> before;
+struct stops {
+    bool is_new, are_fewer;
+};
+stops count_stops() {
+    static std::unordered_map<thread_id, std::ptrdiff_t> counted;
     const std::ptrdiff_t now = std::ranges::count(si_levels_of(thr_self()), true, &si_level::suspended);
-    const bool are_more = now > std::exchange(before[thr_current_number()], now);
-    return si_has_suspended() || are_more;
+    const std::ptrdiff_t before = std::exchange(counted[thr_current_number()], now);
+    return {si_has_suspended() || now > before, now < before};
 }
 
 } // namespace
@@ -274,7 +277,7 @@ document* ed_trace_window_of(const apl_thread& thread) {
 
 void ed_trace_workspace_event(ws_event event) {
     if (!ed_show_window || event != ws_event::after_line) return;
-    const bool is_new = has_stopped_anew();
+    const auto [is_new, are_fewer] = count_stops();
     if (is_new) dbg_program_has_stopped();
     const auto ran = ran_on.extract(thr_current_number());
     const bool had_focus = ran && ran.mapped();
@@ -282,10 +285,14 @@ void ed_trace_workspace_event(ws_event event) {
     const bool has_failed = cfg_options.trace_on_error && is_new && !has_stepped && trace_depth_check();
     const document* const current = has_stepped ? ed_current_window() : nullptr;
     const int stepped_in = current && shows_calls_of(*current, thr_self()) ? current->id : 0;
-    if (has_stepped || had_windows || has_failed)
+    // A level that the user has chosen stays until something has run, or has been given up.
+    const bool has_moved = is_new || has_stepped || has_failed || ran;
+    if (has_moved || (had_windows && (are_fewer || !ed_trace_window_of(thr_self()))))
         ed_open_trace_windows(whose_calls::running_thread,
                               had_focus ||
                                   (has_failed ? cfg_options.focus_trace_on_error != 0 : has_stepped && !had_windows));
+    else
+        close_windows_of_ended_threads();
     if (stepped_in != 0) follow_steps(stepped_in);
 }
 

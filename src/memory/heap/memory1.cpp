@@ -125,6 +125,7 @@ inline void may_allocate() {
 namespace {
 
 unsigned reserve_users = 0;
+bool code_has_room = false;
 
 std::int64_t reserve_words() { return std::min<std::uint64_t>(ws_size / 32, 1 << 20) / sizeof(word); }
 
@@ -133,7 +134,15 @@ std::int64_t most_words() {
     const std::uint64_t reserve = reserve_words() * sizeof(word);
     std::uint64_t usual = ws_size - reserve;
     if (ws_heap.size_limit != 0) usual = std::min<std::uint64_t>(usual, ws_heap.size_limit + sizeof(word));
-    return (usual + (reserve_users ? reserve : 0)) / sizeof(word) - 1;
+    if (reserve_users != 0)
+        usual += reserve;
+    else if (code_has_room)
+        usual += reserve / 2;
+    return usual / sizeof(word) - 1;
+}
+
+void give_reserve_back() {
+    if (ws_distance(ws_heap.start, ws_heap.top) > most_words()) ws_compact();
 }
 
 } // namespace
@@ -141,7 +150,12 @@ std::int64_t most_words() {
 bool ws_reserve_is_open() { return reserve_users != 0; }
 ws_reserve::ws_reserve() { ++reserve_users; }
 ws_reserve::~ws_reserve() {
-    if (--reserve_users == 0 && ws_distance(ws_heap.start, ws_heap.top) > most_words()) ws_compact();
+    if (--reserve_users == 0) give_reserve_back();
+}
+
+bool ws_code_has_room() { return code_has_room; }
+void ws_lend_room_to_code(bool lent) {
+    if (std::exchange(code_has_room, lent) && !lent) give_reserve_back();
 }
 
 pocket* ws_alloc(std::int64_t words) {

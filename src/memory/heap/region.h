@@ -21,4 +21,8 @@ void ws_region_hide_previous();
 
 bool ws_reserve_is_open(); // see ws_reserve
 
+// APL code that is to make room finds some: half of that reserve, so that the other half is there for its errors.
+void ws_lend_room_to_code(bool lent); // may pack the heap
+bool ws_code_has_room();
+
 } // namespace zalvor

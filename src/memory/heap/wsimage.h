@@ -12,7 +12,7 @@ namespace zalvor {
 enum class file_kind_byte : std::uint8_t { core = 0, workspace = 3, old_workspace = 4, session = 7, external = 25 };
 
 constexpr std::uint8_t image_signature = 0xAA;
-constexpr std::uint16_t workspace_format = 0x1221;
+constexpr std::uint16_t workspace_format = 0x1221; // of files without what has come later: see stored_format.h
 
 // Raise it whenever a frame, a record or bytecode changes its layout. Files with another number give up their values,
 // but their stacks no longer run.
@@ -34,6 +34,10 @@ struct ws_file_header {
     word further_words = 2, revision = version_revision, layouts = layout_number;
 
     std::uint16_t format() const { return std::uint16_t(format_major << 8 | format_minor); }
+    void set_format(std::uint16_t format) {
+        format_major = std::uint8_t(format >> 8);
+        format_minor = std::uint8_t(format);
+    }
 };
 static_assert(sizeof(ws_file_header) == 64);
 

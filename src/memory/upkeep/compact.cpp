@@ -190,10 +190,11 @@ std::int64_t growth_until_too_deep(const plan& live) {
     constexpr std::int64_t unlimited = std::numeric_limits<std::int64_t>::max();
     if (live.pockets < most_levels / 16 || ws_reserve_is_open()) return unlimited;
     const std::int64_t levels = ws_running_levels();
-    if (levels > most_levels) err_signal(err::ws_full, why::too_many_calls_inside_each_other);
+    const std::int64_t most = ws_code_has_room() ? most_levels + most_levels / 4 : most_levels; // after such an error
+    if (levels > most) err_signal(err::ws_full, why::too_many_calls_inside_each_other);
     if (levels < most_levels / 16) return unlimited;
     const std::int64_t used = ws_distance(ws_heap.start, live.end);
-    return used / 8 + std::int64_t(double(used) * double(most_levels - levels) / double(levels));
+    return used / 8 + std::int64_t(double(used) * double(most - levels) / double(levels));
 }
 
 // The heap's upper end after a compaction. It grows only when the room that was found is less than the growth step.

@@ -103,8 +103,9 @@ std::u32string pattern_piece::text_for(date_time shown) const {
     if (letters[0] == U'y') return run <= two_digits ? ctl_padded(value % century, run) : ctl_padded(value, in_full);
     if (letters[0] == U'd' && run >= abbreviated)
         return (run == abbreviated ? locale.short_days : locale.days)[ctl_weekday(shown.day)];
+    const std::vector<std::u32string>& months_in_full = is_lone_month ? locale.lone_months : locale.months;
     if (letters[0] == U'M' && run >= abbreviated)
-        return (run == abbreviated ? locale.short_months : locale.months)[value - 1];
+        return (run == abbreviated ? locale.short_months : months_in_full)[value - 1];
     return ctl_padded(value, std::min(run, two_digits));
 }
 
@@ -151,6 +152,11 @@ date_pattern ctl_date_pattern(gui_date_field kind, std::u32string_view custom) {
             pieces.push_back({{}, is_literal});
         pieces.back().letters += next;
     }
+    const auto is_field = [](char32_t letter) {
+        return [=](const pattern_piece& piece) { return !piece.is_literal && piece.letters[0] == letter; };
+    };
+    if (std::ranges::none_of(pieces, is_field(U'd')))
+        for (pattern_piece& piece : pieces) piece.is_lone_month = is_field(U'M')(piece);
     return pieces;
 }
 

@@ -33,6 +33,7 @@ ctl_locale_formats ctl_load_locale_formats() {
         .thousands = first(user.thousands),
         .point = first(user.point),
         .time_separator = first(user.time_separator),
+        .inner_group = user.inner_group,
         .currency = utf32_from_utf8(user.currency),
         .positive_money = utf32_from_utf8(user.positive_money),
         .negative_money = utf32_from_utf8(user.negative_money),
@@ -45,6 +46,7 @@ ctl_locale_formats ctl_load_locale_formats() {
         .days = widened(user.days),
         .short_months = widened(user.short_months),
         .months = widened(user.months),
+        .lone_months = widened(user.lone_months),
         .first_weekday = user.first_weekday,
         .am = utf32_from_utf8(user.am),
         .pm = utf32_from_utf8(user.pm),
@@ -64,7 +66,7 @@ const ctl_locale_formats& ctl_locale() {
 }
 
 std::optional<int> ctl_locale_formats::month_starting(std::u32string_view with) const {
-    for (const auto* names : {&short_months, &months})
+    for (const auto* names : {&short_months, &months, &lone_months})
         for (std::size_t i = 0; i < names->size(); ++i)
             if (ctl_starts_alike((*names)[i], with)) return i + 1;
     return {};

@@ -13,14 +13,15 @@ enum class date_part { day, month, year, other };
 
 struct ctl_locale_formats {
     char32_t thousands, point, time_separator; // thousands: 0 for none
+    int inner_group;                           // digits between two marks of thousands
     std::u32string currency, positive_money, negative_money;
     int currency_digits;
 
     std::u32string short_date, long_date;
     std::vector<date_part> date_order; // as in the short date
     std::size_t year_width;
-    std::vector<std::u32string> short_days, days, short_months, months;
-    int first_weekday; // from Monday
+    std::vector<std::u32string> short_days, days, short_months, months, lone_months; // lone: without a day
+    int first_weekday;                                                               // from Monday
 
     std::u32string am, pm;
     bool hours_have_zero, has_24_hours;
@@ -29,7 +30,8 @@ struct ctl_locale_formats {
 };
 const ctl_locale_formats& ctl_locale();
 
-constexpr std::u32string_view ctl_digits = U"0123456789", ctl_signs = U"+-¯", ctl_separators = U" \\/-:,.";
+constexpr std::u32string_view ctl_digits = U"0123456789", ctl_signs = U"+-¯", ctl_separators = U" \\/-:,.",
+                              ctl_blanks = U" \u00A0\u202F\u2009";
 inline bool ctl_is_among(char32_t c, std::u32string_view all) { return all.find(c) != all.npos; }
 inline bool ctl_is_separator(char32_t c) { return ctl_is_among(c, ctl_separators); }
 

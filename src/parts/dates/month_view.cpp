@@ -89,7 +89,7 @@ std::array<arrow_buttons::arrow, 2> month_view::arrows() const {
 std::array<std::pair<rect, std::u32string>, 2> month_view::title_words(int panel) const {
     const font face = os_text_style(window).face;
     const int month = first_month + panel;
-    const std::u32string name = ctl_locale().months[month % months_in_year],
+    const std::u32string name = ctl_locale().lone_months[month % months_in_year],
                          year = ctl_padded(month / months_in_year, 1);
     const rect title = layout().title(panel);
     const int width = face->width(name + U' ' + year), left = title.left + (title.width() - width) / 2;
@@ -167,7 +167,7 @@ void month_view::offer_months(month_hit title) {
     for (int n = 0, month = first; n < (of_years ? 2 * years_around + 1 : months_in_year); ++n, month += step)
         if (of_years ? allowed.nearest(month) / step == month / step : allowed.contains(month))
             offered->items.push_back({.id = month - title.panel,
-                                      .text = of_years ? ctl_padded(month / step, 1) : ctl_locale().months[n],
+                                      .text = of_years ? ctl_padded(month / step, 1) : ctl_locale().lone_months[n],
                                       .checked = month == shown,
                                       .radio = true});
     const rect word = title_words(title.panel)[of_years].first;

@@ -1,6 +1,7 @@
 #include "platform/clr/clr.h"
 
 #include "platform/clr/bridge.h"
+#include "platform/environment.h"
 #include "platform/memory/memory.h"
 #include "platform/process.h"
 
@@ -149,6 +150,7 @@ std::int32_t clr_call(clr_domain to, clr_operation operation, const clr_message&
                       clr_job job) {
     const clr_entry called = entry_of(to);
     if (!called) return clr_has_gone;
+    const kept_locale locale; // Windows Forms would choose the user's
     const std::int32_t status = called(code_of(operation, job), &request, &answer);
     std::feclearexcept(FE_ALL_EXCEPT);
     return status;

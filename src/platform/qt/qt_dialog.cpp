@@ -259,6 +259,7 @@ dialog<file_choice> file_box(QWidget* owner, const file_box_plan& plan) {
         new QFileDialog(owner, to_qt(plan.title), plan.folder.empty() ? QDir::currentPath() : to_qt(plan.folder));
     box->setAcceptMode(plan.purpose == file_purpose::save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     box->setFileMode(mode_of(plan));
+    if (!plan.button.empty()) box->setLabelText(QFileDialog::Accept, to_qt(plan.button));
     box->setOption(QFileDialog::ShowDirsOnly, plan.purpose == file_purpose::folder);
     box->setOption(QFileDialog::DontConfirmOverwrite, !plan.ask_before_replacing);
     QStringList filters;

@@ -7,7 +7,6 @@
 #include <QQuickWindow>
 #include <QVersionNumber>
 #include <QWebEngineProfile>
-#include <clocale>
 #include <sched.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -47,11 +46,10 @@ bool sandbox_can_be_made() {
 void start(const std::string& switches) {
     const passing_variables setting({{switches_variable, "--disable-gpu --log-level=3 " + switches}});
     const qt::keep_floating_flags flags;
-    const std::string locale = std::setlocale(LC_ALL, nullptr);
+    const kept_locale locale;
     QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     QLoggingCategory::setFilterRules("qt.webenginecontext=false"); // that report reads a context that we do not have
     QWebEngineProfile::defaultProfile();
-    std::setlocale(LC_ALL, locale.c_str());
 }
 
 } // namespace

@@ -14,7 +14,8 @@ inline bool (*os_companion_fits)(const std::string& path) = nullptr; // else it 
 
 bool os_lacks_xwayland();
 bool os_is_too_limited();
-constexpr char is_too_limited[] = "Windows need more threads or memory than the system allows this session";
+constexpr char is_too_limited[] = "Windows need more threads, memory or open files than the system allows this session";
+bool os_allows_open_files(int more); // Qt and its browser end the process when one is refused
 constexpr char xwayland_is_missing[] = "Debian's package xwayland is missing, which windows need on this desktop";
 std::string os_missing_for_windows(); // what keeps us from making any, in words; empty: nothing
 

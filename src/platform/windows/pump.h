@@ -35,6 +35,11 @@ struct awaited {
 };
 void os_watch_descriptor(window_id window, int descriptor, awaited what);
 
+// Whether there are such timers or watches, or posted messages. Whoever computes, and sleeps nowhere, is told of each
+// timer and watch that begins.
+bool os_awaits_messages();
+extern void (*os_awaits_more)();
+
 struct wait_answer {
     enum { time_over, readable, message } is = time_over;
     int position = -1;         // of the descriptor that is readable

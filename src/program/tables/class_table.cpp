@@ -51,7 +51,7 @@ namespace zalvor {
 
 namespace {
 
-void refuse(gui_desc&) { gui_creation_failed(); }
+void refuse(gui_desc&) { gui_creation_failed(""); }
 constexpr class_routines never_made{.prepare = refuse};
 constexpr class_routines nothing_of_its_own{};
 

@@ -36,7 +36,7 @@ const clipboard_format_row* format_to_write(sv_record& v, const dde_frame& frame
     return format && format->write ? format : nullptr;
 }
 
-void answer(sv_record& v, bool accepted) {
+void answer_partner(sv_record& v, bool accepted) {
     v.asked = dde_message::none;
     v.accepted = accepted;
 }
@@ -105,7 +105,7 @@ void on_response(sv_record& v, const dde_frame& frame) {
     const bool is_wanted = v.asked == dde_message::request;
     const bool is_outdated = v.link == sv_link::advised && v.value(); // we have assigned since we asked
     const bool taken = is_wanted && (is_outdated || take_value(v, frame));
-    if (is_wanted) answer(v, taken);
+    if (is_wanted) answer_partner(v, taken);
     acknowledge_value(v.partner, frame, taken);
 }
 
@@ -159,7 +159,7 @@ void on_acknowledgement(sv_record& v, const dde_frame& ack) {
     if (answered != v.asked) return;
     if (positive && answered == dde_message::request) err_signal(err::domain); // only data can say yes to that
     if (positive && answered == dde_message::advise) establish_advise_link(v);
-    answer(v, positive);
+    answer_partner(v, positive);
 }
 
 void on_state(sv_record& v, sv_state state) {

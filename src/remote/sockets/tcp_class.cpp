@@ -45,6 +45,7 @@ void realised(const creation& made) {
         tcp_validate_changes(socket->settings, {}, {}, tcp_state::null);
     }
     socket->tcp_create(made.object);
+    if (!gui_is_live(made.object)) gui_creation_failed(socket->latest_failure());
 }
 
 // After a load a listener listens again and a client calls again, but a connection that was accepted is over.

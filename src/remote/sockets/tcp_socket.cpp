@@ -2,6 +2,7 @@
 
 #include "core/errors/status_output.h"
 #include "gui/classes/codes/net_codes.h"
+#include "gui/events/event_frame.h"
 #include "gui/events/signalling.h"
 #include "gui/making/object_life.h"
 #include "memory/heap/memory1.h"
@@ -20,6 +21,7 @@ namespace {
 
 constexpr std::size_t largest_receive = 1 << 20, lookup_stack = 1 << 20;
 constexpr double seconds_without_descriptors = 0.5; // before the next try to accept
+constexpr double seconds_for_callback = 0.01;       // before the next look whether it has ended
 
 std::map<int, object_number> holders; // of listeners that wait to be taken over
 
@@ -172,6 +174,7 @@ void tcp_socket::close_socket() {
 }
 
 void tcp_socket::tcp_socket_error(std::string_view call, int error) {
+    latest_failure_ = os_error_text(os_error());
     close_socket();
     const temp_entry name{pock_from_bytes(call)};
     raise_or_destroy({gui_event::tcp_error, object_, {error}, 0, &name});
@@ -260,7 +263,12 @@ void tcp_socket::on_data() {
     const std::size_t most = std::min<word>(decoder_.wanted(settings), room.size());
     const std::ptrdiff_t count =
         os_socket_receive(socket_, {room.data(), most}, settings.datagrams ? &settings.remote : nullptr);
-    if (count < 0) return os_socket_error() == socket_error::would_block ? void() : tcp_socket_error("recvfrom()");
+    if (count < 0 && os_socket_error() == socket_error::would_block) return;
+    if (count <= 0 && !settings.datagrams && evt_is_being_handled(object_)) { // its callback may still answer
+        paused_ = true;                                                       // the end is met again after that
+        return os_set_timer(mailbox_, 0, seconds_for_callback);
+    }
+    if (count < 0) return tcp_socket_error("recvfrom()");
     if (count == 0 && !settings.datagrams) return on_partner_closed();
     temp_entry value{decoder_.take(settings, {room.data(), std::size_t(count)}, gui_object_space(object_))};
     if (value) raise_received(value);

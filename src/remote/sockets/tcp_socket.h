@@ -22,6 +22,7 @@ class tcp_socket {
     tcp_settings settings;
     tcp_state state() const { return current_; }
     int number() const { return socket_; }
+    const std::string& latest_failure() const { return latest_failure_; } // in the words of the system
 
     void tcp_create(object_number object); // with its settings
     void tcp_destroy();
@@ -80,6 +81,7 @@ class tcp_socket {
     tcp_state current_ = tcp_state::null;
     unsigned lookups_ = 0; // that haven't answered yet
     bool connecting_ = false, awaits_room_ = false, paused_ = false, cannot_accept_ = false;
+    std::string latest_failure_;
     std::deque<tcp_send_item> send_queue_;
     tcp_decoder decoder_;
 };

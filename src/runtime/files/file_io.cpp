@@ -20,7 +20,6 @@ constexpr std::size_t largest_transfer = 1 << 30, small_transfer = 4096; // some
 std::set<int> dirty;
 std::map<int, int> not_arrived; // files, with the error
 std::map<int, int> children;    // processes, by the descriptor of their output
-constexpr std::size_t most_children = 10;
 
 // The reader of a pipe may be asleep for ever.
 std::int64_t write_stream(int file, const char* from, std::size_t bytes, void (*meet_interrupt)()) {
@@ -101,7 +100,7 @@ bool nf_close(int file) {
 
 int nf_spawn_with_output(const std::string& command, const std::string& shell) {
     int read_end, write_end;
-    if (children.size() == most_children || !os_pipe(read_end, write_end)) return -1;
+    if (!os_pipe(read_end, write_end)) return -1;
     const int process = os_start_child({shell, "-c", command}, {.output = write_end, .errors = standard_error});
     const int error = os_error();
     os_close(write_end);

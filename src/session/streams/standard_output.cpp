@@ -1,6 +1,7 @@
 #include "session/streams/standard_output.h"
 
 #include "codes/err.h"
+#include "core/threads/streams.h"
 #include "memory/heap/memory1.h"
 #include "platform/files.h"
 #include "platform/stream.h"
@@ -30,10 +31,11 @@ class standard_output_face : public session_face {
     bool is_read() const { return leads_to_ == standard_error || !reader_gone_; }
 
     void send() {
+        constexpr double last_words = 1; // seconds, once the system has asked for the end
+        const double patience = io.exit_requested ? last_words : -1;
+        if (!waiting_.empty() && !thr_finish_writing(leads_to_, patience)) waiting_.clear();
         std::size_t sent = 0;
         while (sent < waiting_.size() && is_read()) {
-            constexpr double last_words = 1; // seconds, once the system has asked for the end
-            const double patience = io.exit_requested ? last_words : -1;
             const stream_answer answer =
                 os_write_stream(leads_to_, waiting_.data() + sent, waiting_.size() - sent, patience);
             sent += answer.bytes;

@@ -23,26 +23,16 @@ line_list lines_pasted(std::u32string_view text) {
     return lines;
 }
 
-int text_lines::widest() const {
-    if (widest_ == unknown) {
-        widest_ = 0;
-        for (const auto& line : lines_) widest_ = std::max(widest_, int(line->text.size()));
-    }
-    return widest_;
-}
-
-void text_lines::note_length(int was, int now) {
-    if (widest_ == unknown) return;
-    if (now >= widest_)
-        widest_ = now;
-    else if (was == widest_)
-        widest_ = unknown;
+void text_lines::count_length(const text_line& line, int lines) {
+    const auto known = lengths_.try_emplace(int(line.text.size())).first;
+    known->second += lines;
+    if (known->second == 0) lengths_.erase(known);
 }
 
 line_change text_lines::replace(line_change change) {
     const int now = int(change.lines.size());
     if (count() - change.count > most - now) err_signal(err::limit);
-    for (const auto& line : change.lines) note_length(0, int(line->text.size()));
+    for (const auto& line : change.lines) count_length(*line, 1);
 
     const auto first = lines_.begin() + change.first;
     const int exchanged = std::min(change.count, now);
@@ -56,8 +46,7 @@ line_change text_lines::replace(line_change change) {
         change.lines.insert(change.lines.end(), std::move_iterator(rest), std::move_iterator(end));
         lines_.erase(rest, end);
     }
-    for (const auto& line : change.lines)
-        if (int(line->text.size()) == widest_) widest_ = unknown; // unless another one is as long
+    for (const auto& line : change.lines) count_length(*line, -1);
     return {change.first, now, std::move(change.lines)};
 }
 

@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -54,7 +55,7 @@ struct line_change {
 
 class text_lines {
     std::deque<std::unique_ptr<text_line>> lines_; // cheap at both ends, for a log that is full
-    mutable int widest_ = 0;                       // of all lines, or `unknown`
+    std::map<int, int> lengths_;                   // how many lines are that long: many may change in a row
 
   public:
     static constexpr int most = INT32_MAX;
@@ -63,24 +64,23 @@ class text_lines {
     const text_line& operator[](int line) const { return *lines_[std::size_t(line)]; }
     const std::u32string& text(int line) const { return lines_[std::size_t(line)]->text; }
     int length(int line) const { return int(text(line).size()); }
-    int widest() const;
+    int widest() const { return lengths_.empty() ? 0 : lengths_.rbegin()->first; }
 
     line_change replace(line_change change); // answers the change that undoes it; LIMIT ERROR beyond `most` lines
 
     // Changes one line where it stands.
     template <class CHANGE> void edit(int line, CHANGE change) {
         text_line& edited = *lines_[std::size_t(line)];
-        const int was = int(edited.text.size());
+        count_length(edited, -1);
         change(edited.text);
         edited.notes.reset();
-        note_length(was, int(edited.text.size()));
+        count_length(edited, 1);
     }
     void set_marks(int line, std::uint8_t marks) { lines_[std::size_t(line)]->marks = marks; }
     void set_notes(int line, std::unique_ptr<line_notes> notes) { lines_[std::size_t(line)]->notes = std::move(notes); }
 
   private:
-    static constexpr int unknown = -1;
-    void note_length(int was, int now);
+    void count_length(const text_line& line, int lines);
 };
 
 } // namespace zalvor

@@ -130,7 +130,7 @@ std::u32string ed_selected_text(const edited_text& text) {
 
 void ed_copy_selection(const edited_text& text) {
     if (text.selection.empty()) return;
-    clipboard_contents copied{.text = ed_selected_text(text)};
+    clipboard_contents copied{.text = ed_selected_text(text), .others = {{apl_text_type, "1"}}};
     if (ed_selection_as_html)
         if (std::string html = ed_selection_as_html(text); !html.empty()) copied.others["text/html"] = std::move(html);
     os_set_clipboard(copied);

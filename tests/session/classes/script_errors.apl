@@ -156,7 +156,7 @@ could not fix function
       {(⎕FIX⍠'Quiet' 1)(':Class ',⍵)':EndClass'}¨'Empty' 'Unset' 'Script' ⋄ ⎕NC'Empty' 'Unset' 'Script'
 9.4 9.4 9.4
       ⎕FIX'r←f x' 'r←x'
-DOMAIN ERROR
+DOMAIN ERROR: Functions need 2 ⎕FIX
 »      ⎕FIX'r←f x' 'r←x'
 »      ∧
       ⎕FIX'File://x'

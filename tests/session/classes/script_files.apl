@@ -35,6 +35,7 @@ DOMAIN ERROR: The type of code in "notes" could not be inferred
 :EndClass        
       'lib/b.aplc'put':Class B' ':EndClass'
       ↑⎕SRC B
+:Class B 
 :EndClass
       6↑5179⌶'f'
  f  #  3  f.aplf  0 2
@@ -89,3 +90,15 @@ v←2
       ⎕EX'U' ⋄ (⊂':Namespace U' 'v←3' ':EndNamespace')⎕NPUT'u.apln' ⋄ ⎕FIX'file://u.apln'
       'x'⎕NS'' ⋄ 'U'x.⎕CY'p/w' ⋄ 2⊃⎕SRC U
 v←3
+⍝ Each part is found by its name, wherever it stands by now. One that the file no longer has is as it was fixed.
+      )CLEAR
+clear ws
+      put←{_←(⊂⍵)⎕NPUT ⍺ 1}
+      'parts'put':Namespace X' 'in←1' ':Namespace In' ':EndNamespace' ':EndNamespace' 'f←{⍵' '}' '∇r←g x' 'r←x' '∇' ':Class Y' ':EndClass'
+      {}2 ⎕FIX'file://parts' ⋄ 'parts'put'⍝ theirs' 'f←{' '⍝ new' '⍵}' ':Namespace In' ':EndNamespace' ':Namespace X' ':Namespace In' '⍝ in' ':EndNamespace' ':EndNamespace' '∇g' '∇'
+      ↑⎕SRC¨X X.In Y
+ :Namespace X   :Namespace In  ⍝ in           :EndNamespace  :EndNamespace 
+ :Namespace In  ⍝ in           :EndNamespace                               
+ :Class Y       :EndClass                                                  
+      62 ⎕ATX(,'f')(,'g')
+  f←{  ⍝ new  ⍵}    ∇g  ∇  

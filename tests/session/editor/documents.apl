@@ -48,11 +48,11 @@ k
 Can't Fix: the namespace that it belongs to has gone
       'gone'⎕NS'' ⋄ 'EP'key id ⋄ gone.h
 1
-⍝ Who leaves a text that is fixed puts it in place of no newer one.
+⍝ Who leaves a text that is fixed puts it in place of no newer one, and brings back nothing that has been erased.
       'later←{1}'put'later' ⋄ 'FX'key'later' ⋄ later←{2} ⋄ 'EP'key'later' ⋄ later 0
 2
-      'later←{1}'put'later' ⋄ 'FX'key'later' ⋄ ⎕EX'later' ⋄ 'EP'key'later' ⋄ later 0
-1
+      'later←{1}'put'later' ⋄ 'FX'key'later' ⋄ ⎕EX'later' ⋄ 'EP'key'later' ⋄ ⎕NC'later'
+0
 ⍝ A text that nobody has changed follows its function, and Undo brings back what it showed before.
       'later←{3}'put'later' ⋄ 'FX'key'later' ⋄ later←{4} ⋄ ⊃3(2024⌶)'later'
 later←{4}

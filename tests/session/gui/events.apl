@@ -12,6 +12,11 @@
       't'⎕WC'Timer' 1('Event' 140 1)('FireOnce' 1) ⋄ ⊢⎕DQ t ⋄ t.FireOnce
  t  140
 2
+⍝ It ticks while another thread computes, without a window, too.
+      z←⎕FX'compute x;end' 'end←60000+3⊃⎕AI' ':While (n=0)∧end>3⊃⎕AI ⋄ :EndWhile' 'ticked←n≠0' '⎕EX''clock'''
+      z←⎕FX'tick m' 'n+←1' ⋄ n←0 ⋄ 'clock'⎕WC'Timer' 1('Event' 'Timer' 'tick') ⋄ z←compute&0 ⋄ ⎕DQ'clock'
+      ticked
+1
       ⍬≡⎕DQ⍬
 1
       ''≡⎕DQ'.'
@@ -181,7 +186,7 @@ ended t  1009
 handed over
  left  1009  handed over 
 ⍝ The callback of an instance may be private.
-      c←⎕FIX':Class c' ':Field n←7' '∇r←Run' ':Access Public' 't←⎕NEW''Timer''(,⊂''Interval'' 1)' 't.onTimer←''tick''' '{}⎕DQ t' 'r←n' '∇' '∇tick m' 'n+←1' '⎕NQ(⊃m)''Close''' '∇' ':EndClass'
+      c←⎕FIX':Class c' ':Field n←7' '∇r←Run' ':Access Public' 't←⎕NEW''Timer''((''Interval'' 1)(''FireOnce'' 1))' 't.onTimer←''tick''' '{}⎕DQ t' 'r←n' '∇' '∇tick m' 'n+←1' '⎕NQ(⊃m)''Close''' '∇' ':EndClass'
       (⎕NEW c).Run
 8
 ⍝ A callback may clear the workspace.

@@ -60,6 +60,10 @@ early
 10061  FD_CONNECT  Closed 
       fails('RemoteAddr' '127.0.0.1')('RemotePortName' 'no-such-service')
 11004  RESOLVE  Closed 
+⍝ Without a callback there is no object, and the error tells why.
+      'S'⎕WC'TCPSocket' '127.0.0.1' 0 ⋄ ↑{10::⎕DMX.Message ⋄ 'C'⎕WC'TCPSocket'⍵ S.LocalPort}¨'127.0.0.1' '1.2.3.4'
+The object could not be created: Address already in use         
+The object could not be created: Cannot assign requested address
 ⍝ What is refused.
       'X'∘⎕WC try¨(⊂⊂'TCPSocket'),¨(,⊂'LocalAddr' '127.0.0.1')(('LocalPort' 0)('RemoteAddr' '1.2.3.4'))(('SocketType' 'udp')('Style' 'apl'))('' 0('Style' 'raw')('Encoding' 'utf-8'))('1.2.3.4.5' 0)('' 65536)(,⊂'SocketNumber' 12345)
 Can't set TargetState to Null.

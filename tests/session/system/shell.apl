@@ -30,6 +30,9 @@ DOMAIN ERROR:
 RANK ERROR:                                      
       ⎕NEXISTS'cut'
 0
+⍝ Threads run as many at once as they like.
+      ⎕TSYNC{⊃⊃⎕SH'echo x;sleep 0.2'}&¨⍳20
+xxxxxxxxxxxxxxxxxxxx
       ⎕SH'mkfifo pipe'
       0<⎕CMD'sh -c "echo ''two  words'' >pipe"' 'minimised'
 1

@@ -3,6 +3,7 @@
 #include "codes/messages/workspace_messages.h"
 #include "core/errors/status_output.h"
 #include "files/workspace/image/image_check.h"
+#include "files/workspace/image/stored_format.h"
 #include "files/workspace/image/wsfix.h"
 #include "files/workspace/refusal.h"
 #include "memory/heap/long_work.h"
@@ -77,7 +78,7 @@ class image_reader {
 
         image.format = format;
         image.kind = header_.kind;
-        const bool converted = format != workspace_format || from_.any() || sizes.segments > 1;
+        const bool converted = format < workspace_format || from_.any() || sizes.segments > 1;
         if (converted || image.kind == file_kind_byte::core) image.roots.checksum = 0;
         const bool claims_checksum = image.roots.checksum != 0;
         wsfile_check_image(image, segments_, counting::recount);
@@ -128,7 +129,7 @@ class image_reader {
         if (header_.signature != image_signature || !suits_its_use()) not_an_image();
         const std::uint16_t format = wsfix_format_meant(header_.format());
         if (format < oldest_format) ws_refuse(why::workspace_predates_version_11_0);
-        if (format > workspace_format) ws_refuse(why::workspace_is_of_later_version);
+        if (format > newest_format) ws_refuse(why::workspace_is_of_later_version);
         if (!wsfix_format_is_known(format)) ws_refuse(why::workspace_load_failed);
         return format;
     }
@@ -208,6 +209,7 @@ workspace_content wsfile_write_image(const std::string& path, image_plan& plan, 
     const bool external = kind == file_kind_byte::external;
     ws_file_header header{.kind = kind, .start = base};
     header.bytes = plan.lay_out(external ? image_plan::use::shared : image_plan::use::loaded) + sizeof(word);
+    header.set_format(wsfile_format_needed(plan.pockets()));
 
     file_replacement replacement;
     if (!replacement.begin(path, allowed == overwriting::nothing ? if_exists::fail : if_exists::replace))

@@ -1,5 +1,6 @@
 #include "files/workspace/image/wsfix.h"
 
+#include "files/workspace/image/stored_format.h"
 #include "files/workspace/refusal.h"
 #include "spaces/stack.h"
 #include "syntax/code_check.h"
@@ -146,8 +147,9 @@ std::uint16_t wsfix_format_meant(std::uint16_t written) {
 
 bool wsfix_format_is_known(std::uint16_t format) {
     constexpr std::pair<std::uint16_t, std::uint16_t> known[] = {
-        {0x0B00, 0x0B0D}, {0x0B10, 0x0B10}, {0x0C00, 0x0C05}, {0x0D00, 0x0D0A}, {0x0E00, 0x0E04}, {0x0F00, 0x0F02},
-        {0x1000, 0x1003}, {0x1100, 0x1108}, {0x1110, 0x1110}, {0x1200, 0x1204}, {0x1210, 0x1211}, {0x1220, 0x1221}};
+        {0x0B00, 0x0B0D}, {0x0B10, 0x0B10}, {0x0C00, 0x0C05}, {0x0D00, 0x0D0A},
+        {0x0E00, 0x0E04}, {0x0F00, 0x0F02}, {0x1000, 0x1003}, {0x1100, 0x1108},
+        {0x1110, 0x1110}, {0x1200, 0x1204}, {0x1210, 0x1211}, {0x1220, newest_format}};
     return std::ranges::any_of(known, [format](auto range) { return format >= range.first && format <= range.second; });
 }
 

@@ -43,7 +43,7 @@ void add_pieces(object_number list, const image& picture) {
     const gui_settings& of = pock_object_record(list).settings;
     const extent size = picture_size(list);
     const extent piece = picture->size().height < size.height ? extent{of.image_width, of.image_height} : size;
-    if (picture->size().width < piece.width) gui_creation_failed();
+    if (picture->size().width < piece.width) gui_creation_failed("");
     for (int x = 0; x + piece.width <= picture->size().width; x += piece.width) {
         const image cut = os_copy_image(picture, rect::at({x, 0}, piece));
         add(list, piece == size ? cut : os_scale_image(cut, size));
@@ -51,7 +51,7 @@ void add_pieces(object_number list, const image& picture) {
 }
 
 void create_image_list(const creation& made) {
-    if (!os_is_possible_image(picture_size(made.object))) gui_creation_failed();
+    if (!os_is_possible_image(picture_size(made.object))) gui_creation_failed("");
     const held saved = gui_stored(made.object, saved_pictures);
     for (word i = 0; saved && saved->is_nested() && i < saved->item_count(); ++i) {
         const dib picture = dib_from_bmp(img_bytes_of(saved->items()[i]), fourth_byte::opacity);

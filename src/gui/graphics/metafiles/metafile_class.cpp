@@ -82,7 +82,7 @@ void create_metafile(const creation& made) {
                file = gui_stored(metafile, prop::file);
     if (saved) {
         records_of(metafile) = img_bytes_of(saved);
-        if (!wmf::walk(records_of(metafile))) gui_creation_failed();
+        if (!wmf::walk(records_of(metafile))) gui_creation_failed("");
         temp_entry none;
         gui_store(metafile, saved_records, none);
     } else if (file && !gui_is_empty(file)) {

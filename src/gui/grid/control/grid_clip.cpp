@@ -106,23 +106,28 @@ bool grid_paste_fits(const grid_state& g, grid_block target, grid_cell data) {
            (data == grid_cell{1, 1} || data == target.size() || is_turned(target, data));
 }
 
-// As its field would read it.
-held value_from_text(std::u32string_view text, const field_format& format) {
+// As its field would read it, unless its numbers are written as in APL.
+held value_from_text(std::u32string_view text, const field_format& format, const num_syntax& numbers) {
     if (format.type != gui_field_type::none && !format.holds_number()) return pock_from_u32str(text);
+    const num_record own = io_scan_number(numbers, text, num_mode::float64);
+    const bool is_own = numbers.is_minus(U'¯') && format.is_amount() && own.error == 0 && own.consumed == text.size();
+    field_format typed = format.plain();
+    typed.is_typed = true;
     num_record number;
-    if (format.holds_number() && ctl_validate_field(text, format.plain(), number) == field_text::valid)
+    if (!is_own && format.holds_number() && ctl_validate_field(text, typed, number) == field_text::valid)
         return pock_from_number_desc(number);
-    return sv_value_from_cell(text);
+    return sv_value_from_cell(text, numbers);
 }
 
 held cells_from_text(const grid_state& g, grid_block target, std::u32string_view text) {
     style_cache styles{g};
     const auto [rows, columns] = sv_table_shape(text);
+    const num_syntax& numbers = sv_clipboard_numbers();
     const bool turned = is_turned(target, {int(rows), int(columns)});
     const temp_entry cells{sv_table_from_text(text, [&](word row, word column, std::u32string_view cell) {
         const grid_cell from_first = turned ? grid_cell{int(column), int(row)} : grid_cell{int(row), int(column)};
         const grid_cell to{target.first.row + from_first.row, target.first.column + from_first.column};
-        return g.has(to) ? value_from_text(cell, styles.of(to).format) : pock_from_u32str(cell);
+        return g.has(to) ? value_from_text(cell, styles.of(to).format, numbers) : pock_from_u32str(cell);
     })};
     return cells->item_count() == 1 ? grid_enclosed(pock_item_at(cells, 0)) : pock_share(cells.value);
 }

@@ -7,7 +7,11 @@
 #include "gui/input/hints.h"
 #include "ide/documents/failures.h"
 #include "ide/documents/files/file_questions.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
+#include "memory/values/unshare.h"
+#include "platform/files.h"
+#include "platform/folders.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/utf.h"
 #include "session/text/line_values.h"
@@ -33,6 +37,11 @@ file_style style_of(const document& shown) {
     file_style style{.encoding = tf_parse_encoding(link->encoding), .ending = line_ending::lf}; // as others here do
     if (const line_ending ending = line_ending(link->line_ending); ending > line_ending::usual) style.ending = ending;
     return style;
+}
+
+std::optional<std::string> bytes_now(std::u32string_view name) {
+    const ws_uninterrupted whole;
+    return tf_file_bytes(name);
 }
 
 std::optional<apl_error> write_text(document& shown, std::u32string_view name) {
@@ -95,9 +104,16 @@ std::u32string src_file_of(const document& shown) {
 }
 
 bool src_save_window_file(document& shown, std::u32string_view new_name) {
-    const temp_entry old_link{pock_share(shown.record()->file)};
+    const temp_entry old_link{pock_share(shown.record()->file)}; // of what was fixed from the old contents, too
     const std::u32string name = new_name.empty() ? src_file_of(shown) : std::u32string(new_name);
-    if (!new_name.empty()) link_to_new_file(shown, name);
+    if (new_name.empty()) {
+        const ws_reserve room; // a text can also be saved from a full workspace
+        temp_entry own{pock_share(old_link.value)};
+        pock_unshare(own);
+        std::swap(shown.record()->file, own.value);
+    } else {
+        link_to_new_file(shown, name);
+    }
     std::optional<apl_error> error = write_text(shown, name);
     const bool has_other_characters = error && error->number == err::translation;
     if (has_other_characters && src_ask_encode_utf8(&shown, name)) {
@@ -105,13 +121,12 @@ bool src_save_window_file(document& shown, std::u32string_view new_name) {
         std::swap(link_of(shown)->encoding, encoding.value);
         error = write_text(shown, name);
     } else if (has_other_characters) {
+        pock_install(shown.record()->file, old_link.value);
         return false; // the user has said so
     }
     if (!error) {
-        if (src_is_text_of_file(shown)) {
-            shown.unchanged = shown.text.state;
-            shown.file_failed = false;
-        }
+        shown.in_file = shown.text.state;
+        if (src_is_text_of_file(shown)) shown.unchanged = shown.text.state;
         ed_update_caption(shown);
         tell_success(U"Wrote text to ", name);
         return true;
@@ -142,7 +157,52 @@ bool src_window_save_as(document& shown) {
     return !chosen.empty() && src_save_window_file(shown, chosen);
 }
 
-int src_save_check(document& shown) {
+bool file_on_trial::write(document& shown) {
+    const std::u32string name = src_file_of(shown);
+    const bool is_new = !os_status(src_full_path(name));
+    before_ = bytes_now(name);
+    in_file_ = shown.in_file;
+    unchanged_ = shown.unchanged;
+    link_.share(shown.record()->file);
+    if (!src_save_window_file(shown)) return false;
+    if (before_ || is_new) name_ = name; // what can't be read can't be put back
+    tried_ = link_of(shown)->checksum;
+    return true;
+}
+
+bool file_on_trial::write_again(document& shown) {
+    const std::u32string name = src_file_of(shown);
+    const auto now = bytes_now(name);
+    if (now && now != before_ && !src_ask_overwrite(&shown, name)) return false;
+    return ed_window_by_id(id_) && write(shown);
+}
+
+bool file_on_trial::put_back() {
+    if (name_.empty()) return false;
+    const std::u32string name = std::exchange(name_, {});
+    const ws_uninterrupted whole;
+    document* const shown = ed_window_by_id(id_);
+    const auto now = tf_file_checksum(name);
+    const bool is_ours = now && now->is_same(tried_); // others may have written meanwhile
+    const auto error = dmx_guard([&] {
+        if (is_ours && before_)
+            tf_write_utf8(name, *before_, write_mode::overwrite, {encoding_code::utf8});
+        else if (is_ours)
+            os_delete_file(os_follow_links(src_full_path(name)).value_or(""));
+    });
+    if (error && shown)
+        ed_tell_failure(*shown, U"There was an error (\"" + utf32_from_utf16(dmx_words_of(*error)) + U"\")",
+                        U"The file has the new text, though that is not fixed.");
+    if (error || !shown) return true;
+    if (is_ours && before_) tell_success(U"Put the old text back into ", name);
+    pock_install(shown->record()->file, link_.value);
+    shown->in_file = in_file_;
+    shown->unchanged = unchanged_;
+    ed_update_caption(*shown);
+    return true;
+}
+
+int src_save_check(document& shown, file_on_trial& file, const std::function<bool(int choice)>& is_meant) {
     constexpr int texts = int(source_kind::character_array) | int(source_kind::mixed_array) | int(source_kind::text) |
                           int(source_kind::markup);
     save_question asked{.file = src_file_of(shown), .may_fix = !is_one_of(shown.kind, texts)};
@@ -157,10 +217,11 @@ int src_save_check(document& shown) {
         asked.has_changed = has_changed_on_disk(shown, before);
         asked.has_gone = !asked.file.empty() && !before;
         const int choice = src_ask_save_choice(shown, asked);
+        if (!is_meant(choice)) return save_choice::cancels;
         if (!(choice & save_choice::writes)) return choice;
         const auto now = tf_file_checksum(asked.file);
         if (now && !(before && now->is_same(*before))) continue; // others wrote to it while the user was asked
-        if (src_save_window_file(shown)) return choice;
+        if (file.write(shown)) return choice;
         // Where the file's folder is elsewhere, the text is still fixed. The user has heard that there is no file.
         const bool still_fixes = !before && choice & save_choice::fixes;
         return still_fixes ? choice & ~save_choice::writes : save_choice::cancels;

@@ -2,7 +2,11 @@
 // has changed meanwhile unless the user wants that.
 #pragma once
 
+#include "codes/err.h"
+#include "data/text/textfile.h"
 #include "ide/documents/document.h"
+
+#include <functional>
 
 namespace zalvor {
 
@@ -18,8 +22,30 @@ bool src_window_save_as(document& shown);
 bool src_save_window(document& shown); // as the user asks: not over what others have written, unless that is meant
 std::u32string src_choose_file(const document& shown); // to read; empty: none
 
-// Asks what becomes of a changed text, and writes it if that is the answer. One of save_choice; `cancels` also when
-// writing failed.
-int src_save_check(document& shown);
+// The file of a text gets that before it is known whether it can be fixed. Unless it stays, the file then has its old
+// contents again, or goes if there was none.
+class file_on_trial {
+    const int id_;
+    std::u32string name_;               // empty: nothing has been written
+    std::optional<std::string> before_; // none: there was no file
+    text_checksum tried_;
+    temp_entry link_;
+    std::optional<std::uint64_t> in_file_;
+    std::uint64_t unchanged_ = 0;
+
+  public:
+    explicit file_on_trial(const document& shown) : id_(shown.id) {}
+    ~file_on_trial() {
+        err_guard([this] { put_back(); });
+    }
+    bool write(document& shown);       // as src_save_window_file does
+    bool write_again(document& shown); // what was put back; asks if others have written meanwhile
+    void stays() { name_.clear(); }
+    bool put_back(); // false: it had nothing to take back
+};
+
+// Asks what becomes of a changed text, and writes it if that is the answer and is meant. One of save_choice; `cancels`
+// also when writing failed.
+int src_save_check(document& shown, file_on_trial& file, const std::function<bool(int choice)>& is_meant);
 
 } // namespace zalvor

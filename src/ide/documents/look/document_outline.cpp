@@ -147,7 +147,7 @@ void ed_goto_defining_line(document& shown, int line, int line_in_it) {
 
 void ed_for_each_script_function(document& shown, const std::function<void(symtab_entry*, line_range)>& visit) {
     const int lines = shown.text.lines.count();
-    if (!is_one_of(shown.kind, script_kinds | int(source_kind::several))) {
+    if (!is_one_of(shown.kind, definition_kinds)) {
         const document_home home(shown);
         symtab_entry* const entry = sym_lookup(shown.name, insert::no);
         if (is_function(entry)) visit(entry, {shown.own_lines.first, lines - shown.own_lines.first});

@@ -4,6 +4,7 @@ using System.Linq;
 using System.Reflection;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using System.Text;
 using System.Threading;
 
 namespace Zalvor {
@@ -90,6 +91,7 @@ public static unsafe class Bridge {
         var services = (Host*)host;
         Services = host;
         if ((long)services->Version != Version) return IntPtr.Zero;
+        GC.KeepAlive(Encoding.Default);  // the runtime asks for it now, while the process is in the user's locale
         grow = Marshal.GetDelegateForFunctionPointer<GrowFunction>(services->Grow);
         free = Marshal.GetDelegateForFunctionPointer<FreeFunction>(services->Free);
         runApl = Marshal.GetDelegateForFunctionPointer<RunAplFunction>(services->RunApl);

@@ -6,10 +6,12 @@
 #include <cstdio>
 #include <cstdlib>
 #include <dlfcn.h>
+#include <langinfo.h>
 #include <mono/jit/jit.h>
 #include <mono/metadata/assembly.h>
 #include <mono/metadata/debug-helpers.h>
 #include <mono/metadata/mono-config.h>
+#include <string_view>
 
 namespace {
 
@@ -22,6 +24,7 @@ constexpr const char* settings =
 struct keeps_surroundings { // the runtime changes them as it starts
     fenv_t numbers;
     struct sigaction quit;
+    zalvor::kept_locale locale;
     keeps_surroundings() {
         fegetenv(&numbers);
         sigaction(SIGQUIT, nullptr, &quit);
@@ -31,6 +34,12 @@ struct keeps_surroundings { // the runtime changes them as it starts
         fesetenv(&numbers);
     }
 };
+
+// From here .NET has its usual encoding, for which it asks once. What isn't told, or isn't installed, is UTF-8.
+void enter_users_encoding() {
+    constexpr std::string_view ascii = "ANSI_X3.4-1968";
+    if (!std::setlocale(LC_CTYPE, "") || nl_langinfo(CODESET) == ascii) std::setlocale(LC_CTYPE, "C.UTF-8");
+}
 
 MonoDomain* start_runtime(const char* domain_name) {
     // Else collections stop threads by signals, and end their sleeps.
@@ -51,6 +60,7 @@ extern "C" __attribute__((visibility("default"))) zalvor::clr_entry zalvor_clr_s
     };
     const keeps_surroundings kept;
     dlopen("libmonosgen-2.0.so.1", RTLD_NOW | RTLD_NOLOAD | RTLD_GLOBAL); // its own libraries look there for symbols
+    enter_users_encoding();
     MonoDomain* const domain = start_runtime(host->domain_name);
     if (!domain) return fail("The runtime did not start");
     mono_domain_set_config(domain, folder, "zalvor.config"); // some assemblies ask for its name, if not for the file

@@ -114,7 +114,7 @@ struct engine_start {
     std::string_view hindrance = {}; // why there is none
 };
 
-// The first answer stands. Call it only where windows can be made.
+// Once it has been tried, the answer stands. Call it only where windows can be made.
 engine_start html_engine_start(const std::vector<std::string>& switches);
 
 // The one function that libzalvor-web.so exports.

@@ -18,6 +18,9 @@ struct clipboard_contents {
 };
 void os_set_clipboard(const clipboard_contents& contents);
 
+// A form that the log and the editors add to what they copy: numbers in that text are as APL writes them.
+constexpr const char* apl_text_type = "application/x-apl-text";
+
 std::optional<std::u32string> os_clipboard_text();
 image os_clipboard_picture();
 std::optional<std::string> os_clipboard_bytes(const std::string& media_type);

@@ -37,6 +37,7 @@ struct file_box_plan {
     int filter = 0;
     bool must_exist = false, ask_before_replacing = false;
     bool name_field = true;        // to type in
+    std::u32string button = {};    // what it says; otherwise "Open" or "Save"
     std::u32string check_box = {}; // its caption, if there is to be one
     bool checked = false;          // at first
 };

@@ -44,6 +44,10 @@ class letter_box {
         letters.pop_front();
         return first;
     }
+    bool is_empty() {
+        const std::lock_guard guard(lock);
+        return letters.empty();
+    }
     bool may_sleep() { // and then the next letter rings
         const std::lock_guard guard(lock);
         return asleep = letters.empty();
@@ -213,7 +217,9 @@ void os_post_message(queued_message posted) { pump.posted.put(std::move(posted))
 
 void os_set_timer(window_id window, int id, double seconds) {
     const instant interval = std::max<instant>(1, span_of(seconds));
-    if (os_is_window(window)) start_timer({window, id}, {interval, os_steady_time() + interval});
+    if (!os_is_window(window)) return;
+    start_timer({window, id}, {interval, os_steady_time() + interval});
+    if (os_awaits_more) os_awaits_more();
 }
 
 void os_kill_timer(window_id window, int id) {
@@ -222,6 +228,9 @@ void os_kill_timer(window_id window, int id) {
     pump.by_due_time.erase({timer->second.due, timer->first});
     pump.timers.erase(timer);
 }
+
+void (*os_awaits_more)() = nullptr;
+bool os_awaits_messages() { return !pump.timers.empty() || !pump.watches.empty() || !pump.posted.is_empty(); }
 
 void os_end_sleep_of_other() {
     if (!pump.sleeps_aside) return;
@@ -233,6 +242,7 @@ void os_watch_descriptor(window_id window, int descriptor, awaited what) {
     os_end_sleep_of_other(); // it looks at what was watched before
     if (os_is_window(window) && (what.readable || what.writable)) {
         pump.watches[descriptor] = {window, what};
+        if (os_awaits_more) os_awaits_more();
         return;
     }
     pump.watches.erase(descriptor);

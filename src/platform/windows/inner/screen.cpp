@@ -9,6 +9,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <dlfcn.h>
+#include <sys/eventfd.h>
 #include <unistd.h>
 #include <utility>
 
@@ -70,9 +71,11 @@ auto& open_dialogs = *new std::vector<std::weak_ptr<bool>>;
 
 backend* load_backend() {
     static host our_half;
-    void* const open = load_companion(qt_companion, "zalvor_open_backend");
+    constexpr int files_of_qt = 20;            // its wires to the display and to its own threads, and a font
+    tried = os_allows_open_files(files_of_qt); // the program may close others
+    void* const open = tried ? load_companion(qt_companion, "zalvor_open_backend") : nullptr;
     backend* const opened = open ? reinterpret_cast<decltype(&zalvor_open_backend)>(open)(our_half) : nullptr;
-    too_limited = open && !opened;
+    too_limited = !tried || (open && !opened);
     return opened;
 }
 
@@ -100,6 +103,16 @@ void* load_companion(const char* file, const char* function) {
 bool os_lacks_xwayland() {
     const auto is_set = [](const char* name) { return !os_environment(name).value_or("").empty(); };
     return is_set("WAYLAND_DISPLAY") && !is_set("DISPLAY");
+}
+
+bool os_allows_open_files(int more) {
+    std::vector<int> opened;
+    while (int(opened.size()) < more && (opened.empty() || opened.back() >= 0))
+        opened.push_back(eventfd(0, EFD_CLOEXEC));
+    const bool enough = opened.back() >= 0;
+    for (const int file : opened)
+        if (file >= 0) close(file);
+    return enough;
 }
 
 bool os_is_too_limited() { return too_limited; }

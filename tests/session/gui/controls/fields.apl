@@ -40,20 +40,25 @@ Wednesday 01 Mar 2000|
 ¯1.5 ¯2 0.5 1000 ??????
       'Currency' 2 Read '($1,000.5)' '1-' '$ 3' '1 2' ')1'
 ¯1000.5 ¯1 3 ??
-      'Date' 0 Read '1/1/00' '29-feb-2000' '29/2/1900' '1 1 30' '1 1 29' '1/1' '1/13/00'
-36525 36584 ? 10958 47118 ??
+      'Date' 0 Read '1/1/00' '29-feb-2000' '29/2/1900' '1 1 30' '1 1 29' '1/1' '1/13/00' '1st jan 2000 12:00'
+36525 36584 ? 10958 47118 ?? 36525
       'Time' 0 Read '10:00' '12:30:00 AM' '01:00:00 pm' '24:00:00' '1:2:3x'
 ? 45000 46800 ??
+⍝ What doesn't fit can be typed, but no letter into a number: the other keys would be another value.
       'Numeric' 2 Typed '--1a.2.34' '1,0-'
- -1.23  10 
+ --1.2.34  1,0- 
       'Numeric' 0 Typed ,⊂'1.5'
- 15 
+ 1.5 
       'Currency' 2 Typed '($$1.234)5' '-1x-'
- ($1.23)  -1 
+ ($$1.234)5  -1- 
       'Date' 0 Typed '032/13/20255/' '1 fex 00'
- 3/1/2025  1 fe 00 
+ 032/13/20255/  1 fex 00 
       'Time' 0 Typed ,⊂'25:61:07 pxm'
- 2:6:07 pm 
+ 25:61:07 pxm 
+⍝ A paste comes whole or not at all.
+      'c'⎕WC'Clipboard'('Text' '12345') ⋄ New'Numeric' 2 ⋄ f.e.MaxLength←4 ⋄ 1 ⎕NQ f.e 22 'PT' ⋄ f.e.MaxLength←5 ⋄ ⎕←f.e.Text ⋄ 1 ⎕NQ f.e 22 'PT' ⋄ f.e.Text
+
+12345
 ⍝ Marks that stood in a text don't count once it is being changed; those that the user types do.
       Change←{_←⍎'New''LongNumeric'' 2⋄0' ⋄ f.e.Value←1234567 ⋄ f.e.SelText←⍺ ⋄ _←{1 ⎕NQ'f.e' 22 ⍵}¨⍵ ⋄ f.e.(Text Value)}
       (10 10)Change'8' ⋄ (1 2)Change⊂'DB' ⋄ (10 10)Change',890' ⋄ (1 10)Change'1,5'
@@ -61,6 +66,8 @@ Wednesday 01 Mar 2000|
  ,234,567.00  234567
  1,234,567,890.00  1234567890
  1,5.00  1234567
+      'f.e'⎕WC'Edit' ''('FieldType' 'Numeric')('Value' 42) ⋄ f.e.(Text Value)
+ 42  42
 ⍝ Without a FieldType the Value is a number if the text is one.
       New'' 0 ⋄ {f.e.Text←⍵ ⋄ ⍴f.e.Value}¨'42' '4 2'
    3 
@@ -82,9 +89,14 @@ LENGTH ERROR
       New'Numeric' 2 ⋄ 'f.e'⎕WS'Event'('Change' 'BadValue')'Log' ⋄ Go'f.e' ⋄ 1 ⎕NQ'f.e' 22 '3' ⋄ Go'f.b' ⋄ f.e.Text
  f.e  Change  f.b 
 3.00
-      Go'f.e' ⋄ f.e.Text←'' ⋄ 1 ⎕NQ'f.e' 22 '-' ⋄ Go'f.b' ⋄ f.e.Value
+      Go'f.e' ⋄ f.e.SelText←1 5 ⋄ 1 ⎕NQ'f.e' 22 '-' ⋄ Go'f.b' ⋄ f.e.Value
  f.e  BadValue  f.b 
 3
+⍝ It doesn't once the user types into a field that the program has emptied.
+      Go'f.e' ⋄ f.e.Text←'' ⋄ ⎕←f.e.Value ⋄ 1 ⎕NQ'f.e' 22 '-' ⋄ Go'f.b' ⋄ f.e.Value≡⍬
+3
+ f.e  BadValue  f.b 
+1
       f.e.(ValidIfEmpty Text)←1 '' ⋄ ⍬≡f.e.Value
 1
       f.e.Text←'1.25' ⋄ f.e.Decimals←0 ⋄ f.e.Text

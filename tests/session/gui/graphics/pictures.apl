@@ -40,6 +40,10 @@ LENGTH ERROR
       0{2 ⎕NQ'd' 'FileWrite' 'copy'}Error 0 ⋄ 'd'⎕WC'Bitmap' 'c' ⋄ ⍴d.CBits
 DOMAIN ERROR
 3 5
+      ↑0{d.FileWrite'copy'}Error 0 ⋄ 0{d.FileWrite⊂'copy'}Error 0 ⋄ 0{d.FileRead'c'}Error 0
+DOMAIN ERROR
+DOMAIN ERROR
+DOMAIN ERROR
       4↑c.MakePNG
 ¯119 80 78 71
       {z←'e'(2032⌶)⍵ ⋄ e.CBits≡c.CBits}¨c.MakePNG c.MakeGIF

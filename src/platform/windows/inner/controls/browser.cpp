@@ -4,6 +4,8 @@
 #include "platform/windows/companions.h"
 #include "platform/windows/window_record.h"
 
+#include <optional>
+
 namespace zalvor {
 
 namespace {
@@ -15,16 +17,15 @@ auto html_load_library() {
 } // namespace
 
 engine_start html_engine_start(const std::vector<std::string>& switches) {
-    static const engine_start first = [&] {
-        engine_start outcome{.hindrance = "The browser engine is not installed: libzalvor-web.so could not be loaded"};
-        constexpr int threads_for_a_page = 50; // in all of its processes; without them the engine ends ours
-        if (!os_allows_threads(threads_for_a_page))
-            outcome.hindrance = "The browser engine needs more threads than the system allows this session";
-        else if (const auto open = html_load_library())
-            open(switches, outcome);
-        return outcome;
-    }();
-    return first;
+    static std::optional<engine_start> first;
+    if (first) return *first;
+    constexpr int threads_for_a_page = 50; // in all of its processes; without them the engine ends ours
+    constexpr int files_for_a_page = 50;   // likewise
+    if (!os_allows_threads(threads_for_a_page) || !os_allows_open_files(files_for_a_page)) // the program may end others
+        return {.hindrance = "The browser engine needs more threads or open files than the system allows this session"};
+    first = {.hindrance = "The browser engine is not installed: libzalvor-web.so could not be loaded"};
+    if (const auto open = html_load_library()) open(switches, *first);
+    return *first;
 }
 
 } // namespace zalvor

@@ -1,0 +1,20 @@
+// What a source defines and where: its definitions, and the functions in and beside them.
+#pragma once
+
+#include "classes/statements/fix_cursor.h"
+
+namespace zalvor {
+
+struct source_part {
+    std::size_t around; // index of the definition that it stands in
+    std::size_t first_line, line_count;
+
+    static constexpr std::size_t none = ~std::size_t(0);
+};
+std::vector<source_part> src_parts_of(const script_lines& lines);
+
+// The part that begins at the line of an older text, by its name and those around it, as it stands in the present one.
+std::optional<source_part> src_find_part(const script_lines& older, std::size_t first_line,
+                                         const script_lines& present);
+
+} // namespace zalvor

@@ -1,0 +1,45 @@
+// Documents as a user has them who types into them and answers their questions.
+#pragma once
+
+#include "ide/documents/closing.h"
+#include "ide/documents/edit_keys.h"
+#include "ide/documents/opening.h"
+#include "spaces/wsinit.h"
+
+#include <functional>
+#include <gtest/gtest.h>
+
+namespace zalvor {
+
+struct answering_face : document_face {
+    std::vector<int> answers; // the numbers of the buttons, in their order
+    std::vector<std::u32string> asked;
+    std::function<void()> meanwhile; // happens once, while a question waits
+    bool is_closed = false;
+
+    std::optional<box_choice> question(const message_box_plan& plan) override {
+        asked.push_back(plan.text);
+        if (const auto happens = std::exchange(meanwhile, {})) happens();
+        if (answers.empty()) return {};
+        const int pressed = answers.front();
+        answers.erase(answers.begin());
+        return box_choice{pressed, false};
+    }
+    void closed() override { is_closed = true; }
+};
+
+class documents : public testing::Test {
+  protected:
+    void SetUp() override { ws_clear_workspace(); }
+    void TearDown() override {
+        ed_show_window = nullptr;
+        ed_close_all_windows(close_asks::never);
+        ws_clear_workspace();
+    }
+};
+
+inline void type(document& into, std::u32string_view keys) {
+    for (const char32_t c : keys) ed_key_command(into, key_code(c));
+}
+
+} // namespace zalvor
