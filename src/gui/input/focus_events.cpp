@@ -28,9 +28,10 @@ struct change_report {
 // False when the focus only moves between an object's own windows.
 bool is_another(object_number object, window_id other) { return gui_object_of_window(other) != object; }
 
-// A field has no caption: the Label before it says what it is for.
+// A field has no caption: the Label before it says what it is for. In a Grid both are cells.
 void name_after_label(object_number field) {
     if (!gui_is(field, gui_class::edit) && !gui_is(field, gui_class::combo) && !gui_is(field, gui_class::list)) return;
+    if (gui_parent_is(field, gui_class::grid)) return;
     const std::vector<object_number> siblings = gui_children(gui_parent_handle(field));
     const auto at = std::ranges::find(siblings, field);
     if (at == siblings.begin() || at == siblings.end() || !gui_is(at[-1], gui_class::label)) return;
