@@ -4,13 +4,16 @@
 top=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 packages=(g++ cmake ninja-build ccache git zlib1g-dev liblz4-dev libpcre2-dev libdouble-conversion-dev
           libintelrdfpmath-dev libffi-dev libmd4c-html0-dev libmd4c-dev libgtest-dev libgmock-dev lld
-          qt6-base-dev qt6-qpa-plugins libgl-dev libcups2-dev libx11-dev libxcb1-dev libxcb-xinput-dev fonts-dejavu-core fonts-liberation2
-          qt6-webengine-dev qt6-websockets-dev
-          libmono-2.0-dev mono-mcs libmono-system-data4.0-cil libmono-system-windows-forms4.0-cil
-          libmono-system-net-http4.0-cil libmono-system-xml-linq4.0-cil)
+          qt6-base-dev qt6-qpa-plugins libgl-dev libcups2-dev libx11-dev libxcb1-dev libxcb-xinput-dev fonts-dejavu-core fonts-liberation2)
 
-test_packages=(curl clang-format-19 clang-19 libclang-rt-19-dev libc6-dbg python3 python3-numpy python3-lz4 python3-dbus python3-gi
+test_packages=(curl libc6-dbg python3 python3-numpy python3-lz4 python3-dbus python3-gi
                dbus-daemon at-spi2-core xvfb xdotool openbox trayer imagemagick openssl libnss3-tools poppler-utils xclip locales tmux gdb)
+
+# What is done without where Debian lacks the packages, as a release may that has dropped one of them.
+extras=('.NET: libmono-2.0-dev mono-mcs libmono-system-data4.0-cil libmono-system-windows-forms4.0-cil
+               libmono-system-net-http4.0-cil libmono-system-xml-linq4.0-cil'
+        'HTMLRenderer: qt6-webengine-dev qt6-websockets-dev')
+test_extras=('the checks by clang: clang-format-19 clang-19 libclang-rt-19-dev')
 
 fail() { echo "$*" >&2; exit 1; }
 
@@ -38,6 +41,18 @@ install_packages() (
   messages=$($apt update 2>&1 && $apt install -y --no-install-recommends $missing 2>&1) ||
     fail "$messages"$'\n'"The packages could not be installed."
 )
+
+# install_extras 'WHAT: PACKAGE...'...: what cannot be installed is left out, and not tried again in this clone.
+install_extras() {
+  local extra left_out=$top/build/left_out
+  for extra; do
+    extra=$(echo $extra)   # on one line
+    if [ -z "$(missing_packages ${extra#*: })" ] || grep -qsxF "$extra" "$left_out"; then continue; fi
+    install_packages ${extra#*: } && continue
+    echo "Going on without ${extra%%: *}. Without the file $left_out it is tried again." >&2
+    { mkdir -p "$top/build" && echo "$extra" >>"$left_out"; } 2>/dev/null || true   # another user's clone
+  done
+}
 
 # build PRESET [CMAKE-BUILD-OPTION...]
 build() (

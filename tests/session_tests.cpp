@@ -277,6 +277,16 @@ std::vector<std::filesystem::path> transcripts_in(const std::filesystem::path& p
     return files;
 }
 
+// A transcript whose first line is "⍝ needs LIBRARY" is for programs that were built with it.
+bool lacks_library(const std::filesystem::path& program, const std::filesystem::path& file) {
+    const std::string needs = "⍝ needs ";
+    std::string line;
+    std::getline(std::ifstream(file), line);
+    if (!starts_with(line, needs) || exists(program.parent_path() / line.substr(needs.size()))) return false;
+    std::printf("skipped: %s, built without %s\n", file.filename().c_str(), line.c_str() + needs.size());
+    return true;
+}
+
 } // namespace
 
 int main(int argc, char** argv) {
@@ -301,7 +311,8 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "There is no %s.\n", argv[2]);
         return 2;
     }
-    const std::vector<std::filesystem::path> files = transcripts_in(argv[2], argc < 4 ? "" : argv[3]);
+    std::vector<std::filesystem::path> files = transcripts_in(argv[2], argc < 4 ? "" : argv[3]);
+    const std::size_t skipped = std::erase_if(files, [&](const auto& file) { return lacks_library(argv[1], file); });
 
     std::atomic<std::size_t> next = 0;
     std::atomic<int> failed = 0;
@@ -323,6 +334,7 @@ int main(int argc, char** argv) {
             }
         });
     for (std::thread& w : workers) w.join();
-    std::printf("%zu passed, %d failed\n", files.size() - std::size_t(failed.load()), failed.load());
+    std::printf("%zu passed, %d failed, %zu skipped\n", files.size() - std::size_t(failed.load()), failed.load(),
+                skipped);
     return failed != 0;
 }

@@ -92,6 +92,11 @@ constexpr word held = 0x4000;      // transient mark of the squeeze pass
 constexpr word mapped = 0x10000;   // lives in a mapped file
 } // namespace type_flag
 
+// Bits 32-63 are notes about this one pocket. Whoever keeps them there has them for these kinds to himself:
+//   names and constants        their position in the line name table      syntax/scan.cpp
+//   frames, error records      32-59: the trail of a search               core/errors/err_location.cpp
+//   frames                     62: inherited by the view of a thread      core/threads/view.cpp
+
 // The whole type word of a new array; an array asked for as decf_dpd is made as decf_bid.
 constexpr word array_type_word(element_type t, unsigned rank) {
     if (t == element_type::decf_dpd) t = element_type::decf_bid;

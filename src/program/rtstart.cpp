@@ -99,8 +99,8 @@ void hand_over_arguments(int argc, char** argv) {
                 "zalvor FILE                begins with this workspace or source file\n"
                 "zalvor -script FILE ...    runs a script; what follows is for the script\n"
                 "zalvor NAME=value ...      with a setting, such as MAXWS=2G\n\n"
-                "All switches and settings: %s\n",
-                win_help_location("starting.html").c_str());
+                "All switches: %s\nAll settings: %s\n",
+                win_help_location("starting.html").c_str(), win_help_location("configuration.html").c_str());
     rt_exit(0);
 }
 

@@ -13,8 +13,7 @@ import unittest
 
 import harness
 from desktop import DesktopTest, until
-
-ENGINE = pathlib.Path(harness.PROGRAM).with_name("libzalvor-web.so")
+from harness import DOTNET, ENGINE
 
 # A page speaks by say(text). Each thing that is told ends one wait, so the test goes on step by step. It may be told at
 # a prompt, before the wait has begun.
@@ -285,6 +284,7 @@ class BrowserTest(DesktopTest):
         self.desktop.do("windowsize", form, 250, 300)
         told("250")
 
+    @unittest.skipUnless(DOTNET.exists(), "built without .NET")
     def test_input_keeps_its_order_whatever_apl_does(self):
         """Pages and controls of .NET get their clicks by other ways than our own fields."""
         doings = "⍋?1E7⍴0", "{⍵}¨⍳3E6", "⎕DL 1"

@@ -6,7 +6,7 @@ import subprocess
 import unittest
 
 from desktop import DesktopTest, until
-from harness import PATIENCE, TOP, ProgramTest
+from harness import DOTNET, PATIENCE, TOP, ProgramTest
 
 CLASSES = """:Namespace Shop
     :Interface Priced
@@ -246,6 +246,16 @@ hear←{⍵} ⋄ {}Last.Words'hear'
         self.assertIn("unloaded 1", output)
 
 
+class WithoutDotnet(ProgramTest):
+    def test_a_base_class_may_come_later(self):
+        for name in ("zalvor", "libzalvor.so"):
+            shutil.copy(DOTNET.with_name(name), self.folder)
+        said = subprocess.run([self.folder / "zalvor", "-q"], encoding="utf-8", capture_output=True,
+                              input="⎕FIX':Class Late:Base' ':EndClass' ⋄ ⎕FIX':Class Base' ':EndClass' ⋄ ⎕NEW Late\n").stdout
+        self.assertIn("#.[Late]", said)
+
+
+@unittest.skipUnless(DOTNET.exists(), "built without .NET")
 class Calls(ProgramTest):
     def test_an_interrupt_ends_whatever_runs_in_dotnet(self):
         using = "⎕USING←'System' 'System.Net,System.dll' 'System.Net.Sockets,System.dll' 'System.Diagnostics,System.dll' 'System.Text.RegularExpressions,System.dll' 'System.Linq,System.Core.dll'"

@@ -13,6 +13,8 @@ import unittest
 
 TOP = pathlib.Path(__file__).resolve().parents[2]
 PROGRAM = os.path.abspath(os.environ.get("ZALVOR", TOP / "build/release/zalvor"))
+DOTNET = pathlib.Path(PROGRAM).with_name("libzalvor-dotnet.so")  # this and the next may be left out
+ENGINE = DOTNET.with_name("libzalvor-web.so")
 PATIENCE = 300  # seconds, for whatever a busy machine may keep waiting: only what never comes takes them
 os.environ["QT_QPA_PLATFORM"] = "offscreen"  # windows work, and nobody sees them; desktop.py has a real display
 # The browser engine has no sandbox for root. Nothing listens at its proxy, so pages reach only the loopback interface.

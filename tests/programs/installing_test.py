@@ -5,7 +5,7 @@ import pathlib
 import re
 import subprocess
 
-from harness import PATIENCE, PROGRAM, TOP, ProgramTest
+from harness import DOTNET, ENGINE, PATIENCE, PROGRAM, TOP, ProgramTest
 
 BUILD = pathlib.Path(PROGRAM).parent
 PAGE = (TOP / "docs/reference/installing.md").read_text(encoding="utf-8")
@@ -39,6 +39,10 @@ class Installing(ProgramTest):
         come = set(EVERYWHERE)
         for line, file in zip(lines, ("libzalvor.so", "libzalvor-qt.so", "libzalvor-web.so", "libzalvor-dotnet.so"), strict=True):
             come.update(*map(with_dependencies, line))
+            if not (BUILD / file).exists() and file in (DOTNET.name, ENGINE.name):
+                with self.subTest(file):
+                    self.skipTest(f"built without {file}")
+                continue
             needed = packages_of_needed_libraries(file)
             self.assertTrue(needed, file)
             self.assertEqual(needed - come, set(), file)

@@ -17,7 +17,7 @@ from gui_sweep_test import NEEDS
 from harness import PATIENCE, PROGRAM, TOP
 
 FOLDER = TOP / "docs/reference/gui"
-SETTINGS_PAGE = FOLDER.parent / "starting.md"
+SETTINGS_PAGE = FOLDER.parent / "configuration.md"
 OPTIONS = TOP / "src/runtime/settings/option_rows.cpp"
 TABLES = "<!-- The rest is made by tests/programs/reference_tables.py. -->\n"
 COMMON = "common"
@@ -140,7 +140,7 @@ class Pages:
                 row.is_used = True
                 return row
         self.missing.append(f"{name} ({of})")
-        return Row(f"{name} | | ?", False)
+        return Row(f"{name} |  | ?", False)
 
     def tables(self, of):
         members = self.classes[of]

@@ -18,7 +18,7 @@ import tempfile
 import unittest
 
 import reference_tables
-from harness import PATIENCE, PROGRAM, TOP, ProgramTest
+from harness import DOTNET, PATIENCE, PROGRAM, TOP, ProgramTest
 
 REFERENCE = TOP / "docs/reference"
 PAGES = sorted(REFERENCE.rglob("*.md"))
@@ -87,6 +87,8 @@ def replayed(page):
         if found["file"]:
             files[found["file"]] = found["text"]
             return found[0]
+        if "⎕USING" in found["text"] and not DOTNET.exists():
+            return found[0]
         with tempfile.TemporaryDirectory(prefix="zalvor-") as folder:
             for name, text in files.items():
                 pathlib.Path(folder, name).write_text(text, encoding="utf-8")
@@ -102,6 +104,8 @@ class Reference(ProgramTest):
             for page, today in zip(PAGES, pool.map(replayed, PAGES)):
                 with self.subTest(page.name):
                     self.assertEqual(page.read_text(encoding="utf-8"), today)
+        if not DOTNET.exists():
+            self.skipTest("the examples of .NET, built without it")
 
     def test_every_name_has_an_entry(self):
         names = self.run_script("∊' ',¨(⊃,/2031⌶¨3 7 8 9 10),(⊃,/2031⌶4),⎕UCS∊2031⌶6").split()

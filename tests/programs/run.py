@@ -2,6 +2,7 @@
 """run.py [WORD]: runs the files *_test.py of this folder side by side, or those with the word in their names.
 
 For each that failed it names the file, and how many of its tests did: ./test tries those once more, alone."""
+import collections
 import concurrent.futures
 import io
 import pathlib
@@ -15,7 +16,8 @@ def run_module(name):
     report = io.StringIO()
     result = unittest.TextTestRunner(report).run(unittest.defaultTestLoader.loadTestsFromName(name))
     failed = len(result.failures) + len(result.errors)
-    return max(result.testsRun - failed, 0), failed, report.getvalue() if failed else ""
+    reasons = [reason for _, reason in result.skipped]
+    return max(result.testsRun - failed - len(reasons), 0), failed, report.getvalue() if failed else "", reasons
 
 
 if __name__ == "__main__":
@@ -29,5 +31,8 @@ if __name__ == "__main__":
     for name, result in zip(names, results):
         if result[1]:
             print(f"failed program: {name} {result[1]}")
-    print(f"{passed} passed, {failed} failed")
+    skipped = collections.Counter((name, reason) for name, r in zip(names, results) for reason in r[3])
+    for (name, reason), tests in skipped.items():
+        print(f"skipped: {tests} of {name}, {reason}")
+    print(f"{passed} passed, {failed} failed, {skipped.total()} skipped")
     sys.exit(bool(failed))

@@ -33,6 +33,23 @@ LENGTH ERROR
 each[2] :For a b :InEach x
 »                 ∧
       →
+⍝ A jump into a loop of the other kind goes on with the items of the one that had begun, if these will do.
+      z←⎕FX 'f;a;b' ':For a b :InEach (1 2)(3 4)' 'L:a' ':EndFor' ':For a :In ''ab''' '→L' ':EndFor' ⋄ f
+1
+2
+a
+INDEX ERROR
+f[1] :For a b :InEach (1 2)(3 4)
+     ∧
+      →
+      z←⎕FX 'f;a;b' ':For a b :In (1 2)(3 4)' 'L:a' ':EndFor' ':For a b :InEach (5 6 7)(8 9 0)' '→L' ':EndFor' ⋄ f
+1
+3
+5
+INDEX ERROR
+f[1] :For a b :In (1 2)(3 4)
+     ∧
+      →
       z←⎕FX 'r←pick x' 'r←0' ':Select x' ':Case ''a''' 'r←1' ':Case 1 2' 'r←2' ':Case 3' ':Else' 'r←4' ':EndSelect'
       pick¨'a' (1 2) 3 'b'
 1 2 0 4

@@ -54,11 +54,6 @@ WS FULL
       x≡(⍳1000)(⍳1000)
 1
       )ERASE fill
-⍝ A name of .NET is found whole or not at all.
-      ⎕USING←'System' ⋄ tight←{fill←(⎕WA-⍵)⍴'a' ⋄ Math.Max 2 3} ⋄ Math.Max 2 3
-3
-      ∧/{_←⎕EX'Math' ⋄ _←{0::0 ⋄ tight ⍵}⍵ ⋄ 3={0::0 ⋄ Math.Max ⍵}2 3}¨64×⍳40
-1
 ⍝ A short line that only erases or empties names has room of its own.
       _←⎕FX'fill_up' 'hog←(⎕WA-2000)⍴'' ''' 'more←⍬' 'L:more←more,⊂⍳3' '→L'
       fill_up

@@ -256,3 +256,37 @@ DOMAIN ERROR: Divide by zero
 »        ∧
       ({(⍵+3÷⍵)÷2}⍣≡1)(2{⍵+⍺}⍣{99<⍺}1)(≢{⍵,1}⍣{200≤≢⍺}⍬)
 1.732050808 101 200
+⍝ Long arguments may change where they lie in a function's last step, and go once nobody can miss them: not a stopped function, nor who is called, nor ⍎.
+⍝ (not compiled)
+      z←⎕FX 'join←{' '⍵⍪⍺' '}' ⋄ z←{((1+⍵=300)⊃5(2 3⍴0))join 200⍴⍵}¨⍳300
+LENGTH ERROR
+join[1] ⍵⍪⍺
+»         ∧
+      (≢⍵)(⍴⍺)
+200  2 3 
+      )RESET
+      z←{((1+⍵=300)⊃5(2 3⍴0)){0::≢⍵ ⋄ ⍵⍪⍺}200⍴⍵}¨⍳300 ⋄ ≢¨z[299 300] ⋄ ⊃⌽z
+201 1
+200
+      a←1 ⋄ z←⎕FX 'r←its_caller' 'r←a' ⋄ f←{a←⍵ ⋄ b←a ⋄ its_caller} ⋄ ∪f¨4000⍴7
+7
+      ∪{(⍵⍴1){0::≢⍺÷⍵>0 ⋄ ⍵≤0:÷0 ⋄ (⍺,1)∇ ⍵-1}3}¨200⍴200
+202
+      ∪{{0::≢⍵ ⋄ s←⍵ ⋄ s[1]←5 ⋄ s÷0}⍵⍴1}¨200⍴200
+200
+      ex←⍎ ⋄ f←{s←⍵ ⋄ s[1]←5 ⋄ +/ex'⍵'} ⋄ ∪{f ⍵⍴1}¨200⍴200
+200
+      n←3 ⋄ f←{s←⍵ ⋄ s[1]←5 ⋄ ≢n'⍵'} ⋄ ∪{f ⍵⍴1}¨200⍴200 ⋄ z←⎕EX'n' ⋄ n←⍎ ⋄ ∪{f ⍵⍴1}¨200⍴200
+2
+200
+⍝ Where (i⊃x)←v has x read before i is reckoned, hot code does so, too.
+      grow←{x,←0 ⋄ ⍵} ⋄ f←{((grow 1)⊃x)←⍵ ⋄ ≢x} ⋄ x←1 2 3 ⋄ +/f¨⍳60
+2010
+      x←1 2 3 ⋄ f←{x⊢←⍳5 ⋄ ((x⊢←2)⊃x)←⍵ ⋄ ≢x} ⋄ +/{0::⎕EN ⋄ f ⍵}¨⍳60
+180
+⍝ What cannot be joined to an item is at fault at the arrow.
+      x←5(2 2⍴⍳4) ⋄ f←{x[2],←⊂⍵ ⋄ 0}
+      f¨(300⍴1),⊂3 3⍴⍳9
+LENGTH ERROR
+f[0] x←5(2 2⍴⍳4) ⋄ f←{x[2],←⊂⍵ ⋄ 0}
+»                           ∧

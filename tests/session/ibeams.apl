@@ -142,8 +142,8 @@ SYNTAX ERROR: The function does not take a left argument
       (10⌶)34
 ¯1
 ⍝ What the system knows: messages, names.
-      ≢2031⌶2
-820
+      815≤≢2031⌶2
+1
       (2031⌶2)[1 2 815]
  0    0  %ls   1  General  1  Divide by zero   32  Random Number Generation 
 »       22  Left argument for the Weibull distribution is two positive number

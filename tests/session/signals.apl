@@ -125,10 +125,6 @@ second
   second        ⎕SIGNAL⊂('EN' 200)('EM' 'second')        ∧   second 
       d.(DM EM)
   first        'first'⎕SIGNAL 500               ∧   first 
-      'x' ⎕SIGNAL 90
-EXCEPTION: x
-»      'x'⎕SIGNAL 90
-»         ∧
 ⍝ Inside ⍎ the line is that of the text.
       ⍎'1÷0'
 ⍎DOMAIN ERROR: Divide by zero

@@ -189,6 +189,12 @@ pocket* pocket_to_change(const bc_instruction* in, const bc_activation* a) { // 
     return entry ? entry->value.get() : nullptr;
 }
 
+struct lent_cell { // its value is out of it for this scope, whatever happens
+    bc_value& cell;
+    temp_entry value{std::exchange(cell, bc_none).boxed()};
+    ~lent_cell() { cell = bc_unbox(value.give()); }
+};
+
 // Meanwhile nobody else holds the variable's array, so it may be changed in place.
 void change_variable(const bc_instruction* in, const bc_activation* a, const auto& change) {
     if (!bc_is_in_own_cell(in, a)) {
@@ -196,11 +202,7 @@ void change_variable(const bc_instruction* in, const bc_activation* a, const aut
         lent_value lent(name, &name.value.as<symtab_entry>()->value);
         return change(lent.value);
     }
-    struct lent_cell {
-        bc_value& cell;
-        temp_entry value{std::exchange(cell, bc_none).boxed()};
-        ~lent_cell() { cell = bc_unbox(value.give()); }
-    } lent{a->window[in->own]};
+    lent_cell lent{a->window[in->own]};
     change(lent.value);
 }
 
@@ -269,6 +271,57 @@ bool put_item(pocket* array, word position, bc_value item) {
 }
 
 word count_of(bc_value v) { return v.is_pocket() ? v->item_count() : 1; }
+
+// In the block's last word, or in the headroom that an earlier item has left behind it.
+bool put_behind(pocket* vector, bc_value item) {
+    if (!bc_may_change(vector) || vector->rank() != 1) return false;
+    const word length = vector->shape()[0];
+    const word room = word(vector->block_words() - words_in<pocket> - 1) * 64 >> info_of(vector->element()).log2_bits;
+    if (length <= 1 || (length >= room && !pock_try_grow(vector, vector->element(), 1, length + 1))) return false;
+    if (!put_item(vector, length, item)) return false;
+    ++vector->shape()[0];
+    return true;
+}
+
+// The function that runs. A tail call of it takes the place of this one.
+bool is_running(held function) {
+    if (!is_dfn(function)) return false;
+    const auto direct = function.as<dfn_frame>();
+    return direct->code == bc_tokens_of(bc.top) && direct->body == bc.top->routine->body;
+}
+
+constexpr word long_enough = 100; // items: to change faster than it would be copied, and for some headroom
+inline bool may_be_long(bc_value v) {
+    constexpr std::int64_t fewest_words = words_in<pocket> + 1 + (long_enough + 63) / 64; // of truths
+    return v.is_pocket() && v->block_words() >= fewest_words;
+}
+
+// A long array that nobody else needs.
+bool may_become_answer(bc_operand o, const bc_value* window) {
+    constexpr word most_of_workspace = 8; // there may be no room for headroom behind a huge one
+    const bc_value v = window[o.cell];
+    return (!o.kept || o.is_last_use) && v->count == 1 && v->is_array() && v->rank() != 0 &&
+           !(v->type & (type_flag::mapped | type_flag::keep_type)) && v->item_count() >= long_enough &&
+           word(v->block_words()) < ws_usable_bytes() / (most_of_workspace * sizeof(word));
+}
+
+// x,y and x⍪y in x itself, and n↓y in y, as if these were assigned to. False: nothing has changed.
+[[gnu::noinline]] bool change_argument(const bc_instruction* in, bc_value* window) {
+    const bool drops = in->function == token::down;
+    if (!drops && in->function != token::comma && in->function != token::table) return false;
+    const bc_operand changed = drops ? in->y : in->x, other = drops ? in->x : in->y;
+    if (!may_become_answer(changed, window) || !window[other.cell].is_array()) return false;
+    if (in->f.present() && !is_running(window[in->f.cell].boxed())) return false;
+    bool done = !drops && put_behind(window[changed.cell].get(), window[other.cell]);
+    if (!done) {
+        reg.right.value = bc_box(bc_share(window[other.cell]));
+        lent_cell array{window[changed.cell]};
+        done = drops ? iass_drop(array.value, reg.right)
+                     : iass_append(array.value, reg.right, in->function == token::table);
+    }
+    clear(reg.right);
+    return done && take_answer(in, window, std::exchange(window[changed.cell], bc_none));
+}
 
 } // namespace
 
@@ -383,17 +436,30 @@ bc_value first_in_order(unsigned grade, bc_value y) {
     return place ? bc_value::whole(std::int32_t(*place) + bc.origin) : bc_none;
 }
 
+// When only a part of a function's answer is asked for. None: it takes the whole.
+bc_value part_of_answer(unsigned function, bc_value y) {
+    switch (function) {
+    case token::grade_up:
+    case token::grade_down: return first_in_order(function, y);
+    case token::depth: // for 0=≡y
+        return y.is_array() ? bc_value::whole(y.is_pocket() && !y->is_simple_scalar()) : bc_none;
+    default: { // ⊃⌽y
+        const bool is_simple_vector = y.is_pocket() && y->is_plain() && y->rank() == 1 && y->shape()[0] != 0;
+        return is_simple_vector && quad_ml() <= 1 ? bc_item(y, y->shape()[0] - 1) : bc_none;
+    }
+    }
+}
+
 bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
+    if (in->flag)
+        if (const bc_value part = part_of_answer(in->function, window[in->y.cell]); !part.empty())
+            return take_answer(in, window, part);
+    if (may_be_long(window[in->function == token::down ? in->y.cell : in->x.cell]) && change_argument(in, window))
+        return true;
     if (vec_has(in->function))
         if (pocket* const made = move_items(in, window)) return take_answer(in, window, bc_value::of(made));
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
-    bc_value answer;
-    if (in->flag && in->function != token::depth)
-        answer = first_in_order(in->function, y);
-    else if (in->flag && y.is_array())
-        answer = bc_value::whole(y.is_pocket() && !y->is_simple_scalar()); // enough for 0=≡
-    else
-        answer = in->x.present() ? bc_short_dyadic(in->function, x, y) : bc_short_monadic(in->function, y);
+    const bc_value answer = in->x.present() ? bc_short_dyadic(in->function, x, y) : bc_short_monadic(in->function, y);
     return answer.empty() ? apply_handler(in, window) : take_answer(in, window, answer);
 }
 
@@ -565,8 +631,6 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
             bc_done_with(window, in->y);
             return true;
         }
-    } else if (in->flag) { // the pick of an item, which is nested or shared
-        if (!position_of(array, indices, window, position)) return false;
     } else if (in->function == 0 && indices->last && bc_may_change(array) &&
                put_numbers(array, bc_peek(window, *indices), value)) {
         array->type &= ~type_flag::squeezed;
@@ -574,24 +638,132 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
         bc_done_with(window, indices->operand);
         return true;
     }
-    if (in->function != 0 || !value.is_array() || !are_simple(indices, window)) return false;
+    if (in->flag || in->function == token::comma || !are_simple(indices, window)) return bc_store_selected(in, a);
+    if (in->function != 0 || !value.is_array()) return false;
     temp_entry stored{bc_box(bc_take(window, in->y))};
-    if (in->flag) prim_enclose_in_slot(stored);
     index_lists lists;
     bc_take_lists(lists, indices, window);
     change_variable(in, a, [&](slot& changed) { idx_store_selected(changed, lists, bc.origin, stored); });
     return true;
 }
 
-// In the block's last word, or in the headroom that an earlier item has left behind it.
-bool put_behind(pocket* vector, bc_value item) {
-    if (!bc_may_change(vector) || vector->rank() != 1) return false;
-    const word length = vector->shape()[0];
-    const word room = word(vector->block_words() - words_in<pocket> - 1) * 64 >> info_of(vector->element()).log2_bits;
-    if (length <= 1 || (length >= room && !pock_try_grow(vector, vector->element(), 1, length + 1))) return false;
-    if (!put_item(vector, length, item)) return false;
-    ++vector->shape()[0];
+bool bc_is_changeable(const bc_instruction* in, const bc_activation* a) { return pocket_to_change(in, a); }
+
+namespace {
+
+// The way to an item as the store's routines take it: a position in each array, counted from 1.
+struct item_path {
+    std::int64_t steps[bc_short::most];
+    word count = 0;
+};
+
+// The whole numbers that say where an item is: a list of them, a vector or, in brackets, an enclosed one.
+bool read_places(const bc_list_item* item, const bc_value* window, bool in_brackets, bc_short& places) {
+    if (const bc_value only = bc_peek(window, *item); item->last && only.is_pocket()) {
+        const bool is_enclosed = only->is_array() && only->is_nested() && only->rank() == 0;
+        if (!only->is_array() || is_enclosed != in_brackets) return false;
+        return places.read(in_brackets ? bc_value::of(only->items()[0]) : only) && !places.is_text;
+    }
+    do {
+        const bc_value number = bc_peek(window, *item);
+        if (!number.is_whole() || places.count == bc_short::most) return false;
+        places.items[places.count++] = std::int32_t(number.integer());
+    } while (!item++->last);
     return true;
+}
+
+bool find_indexed(const pocket* array, const bc_short& places, item_path& path) {
+    if (places.count == 0 || places.count != array->rank()) return false;
+    word position = 0;
+    for (word axis = 0; axis < places.count; ++axis) {
+        const word length = array->shape()[axis], i = word(std::int64_t(places.items[axis]) - bc.origin);
+        if (i >= length) return false;
+        position = position * length + i;
+    }
+    path.steps[path.count++] = std::int64_t(position) + 1;
+    return true;
+}
+
+bool find_picked(const pocket* array, const bc_short& places, item_path& path) {
+    for (word step = 0; step < places.count; ++step) {
+        const word i = word(std::int64_t(places.items[step]) - bc.origin);
+        if (!array->is_array() || array->rank() != 1 || i >= array->shape()[0]) return false;
+        path.steps[path.count++] = std::int64_t(i) + 1;
+        if (step + 1 == places.count) return true;
+        if (!array->is_nested()) return false;
+        array = array->items()[i].get();
+    }
+    return false;
+}
+
+// The commonest picks: nobody else holds the arrays on the way, and the last one stays of its kind.
+bool store_picked(pocket* array, const item_path& path, bc_value value) {
+    for (word step = 0;; array = array->items()[path.steps[step++] - 1].get()) {
+        if (array->count != 1 || array->type & (type_flag::mapped | type_flag::keep_type)) return false;
+        if (step + 1 != path.count) continue;
+        const word position = word(path.steps[step] - 1);
+        if (array->is_plain()) {
+            array->type &= ~type_flag::squeezed;
+            return put_item(array, position, value);
+        }
+        if (!value.is_pocket() || value->rank() == 0) return false;
+        held old = std::exchange(array->items()[position], bc_share(value).boxed());
+        pock_release(old);
+        return true;
+    }
+}
+
+// What a single value gives to each place that it is assigned to.
+held item_of_single(bc_value value) {
+    return value.is_pocket() && value->is_nested() ? pock_share(value->items()[0]) : bc_box(bc_share(value));
+}
+
+} // namespace
+
+[[gnu::noinline]] bool bc_store_selected(const bc_instruction* in, const bc_activation* a) {
+    pocket* const array = pocket_to_change(in, a);
+    bc_value* const window = a->window;
+    const bc_list_item* place = &a->routine->program->lists[in->list];
+    const bool joins = in->function == token::comma || in->function == token::table,
+               in_brackets = in->op != bc_op::store_selected && !in->flag;
+    const bc_value value = window[in->y.cell];
+    bc_short numbers;
+    item_path path;
+    if (!array || !value.is_array() || (in->function != 0 && !joins)) return false;
+    if (!in->flag && value.is_pocket() && value->rank() != 0) return false;
+    if (!read_places(place, window, in_brackets, numbers)) return false;
+    if (!(in->flag ? find_picked(array, numbers, path) : find_indexed(array, numbers, path))) return false;
+
+    const auto done = [&] {
+        bc_done_with(window, in->y);
+        do bc_done_with(window, place->operand);
+        while (!place++->last);
+        return true;
+    };
+    if (in->flag && !joins && store_picked(array, path, value)) return done();
+
+    reg.right.value = in->flag ? bc_box(bc_share(value)) : item_of_single(value);
+    const auto join = [&](slot& item) {
+        if (op_catenate_assign(item, in->function == token::table)) return;
+        reg.left.share(item.value);
+        if (handler_table[in->function].dyadic() != action::act_none) err_signal(err::nonce);
+        item.take(reg.result);
+        clear(reg.left);
+    };
+    change_variable(in, a, [&](slot& changed) {
+        const bool in_own_item = joins && path.count == 1 && changed->is_nested() && pock_is_private(changed.get());
+        if (held* const item = in_own_item ? &changed->items()[path.steps[0] - 1] : nullptr;
+            item && (*item)->is_array()) {
+            lent_value own(changed, item);
+            join(own.value); // which makes no single item of it
+        } else if (joins) {
+            iass_change_at_path(changed, path.steps, path.count, join);
+        } else {
+            iass_store_at_path(changed, path.steps, path.count, reg.right);
+        }
+    });
+    clear(reg.right);
+    return done();
 }
 
 bool bc_append(const bc_instruction* in, const bc_activation* a) {
@@ -662,13 +834,26 @@ bool bc_extend(const bc_instruction* in, const bc_activation* a) {
 
 bool bc_change_front(const bc_instruction* in, const bc_activation* a) {
     const bc_value value = a->window[in->x.cell], read = a->window[in->y.cell];
-    // A short array of numbers is copied faster than it is changed.
-    constexpr std::int64_t worth_it = 1 << 11; // words
+    // A short array of numbers is copied faster than it is changed, above all where its items have to move up.
+    const std::int64_t worth_it = in->function == token::down ? 1 << 7 : 1 << 11; // words
     if (!value.is_array() || !read.is_pocket() || (read->is_plain() && read->block_words() < worth_it)) return false;
     if (!give_back(in, a, a->window[in->y.cell])) return false;
     return change_by(in, a, in->x, in->y, [&](slot& array) {
         return in->function == token::down ? iass_drop(array, reg.right) : iass_prepend(array, reg.right);
     });
+}
+
+bool bc_replace_variable(const bc_instruction* in, const bc_activation* a) {
+    if (!a->window[in->y.cell].is_array()) return false;
+    if (bc_is_in_own_cell(in, a)) {
+        if (!a->window[in->own].is_array()) return false;
+        bc_assign(a->window[in->own], bc_take(a->window, in->y));
+    } else {
+        symtab_entry* const entry = array_to_change(in, a);
+        if (!entry) return false;
+        bc_store(entry, bc_take(a->window, in->y));
+    }
+    return true;
 }
 
 bool bc_modify(const bc_instruction* in, const bc_activation* a) {

@@ -119,6 +119,8 @@ bool is_small(bc_value v) {
     return !v.is_pocket() || !v->is_array() || v->item_count() <= most_items;
 }
 
+bool is_simple_vector(bc_value v) { return v.is_pocket() && v->is_plain() && v->rank() == 1; }
+
 // Functions.
 
 inline bool apply_to_wholes(const bc_instruction* in, bc_value* window) {
@@ -259,6 +261,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
         case bc_op::copy: w[in->to] = bc_take(w, in->y); break;
         case bc_op::replace: bc_assign(w[in->to], bc_take(w, in->y)); AFTER_RELEASE();
         case bc_op::drop: bc_release(w[in->y.cell]); AFTER_RELEASE();
+        case bc_op::let_go: bc_let_go_of_argument(in, a); AFTER_RELEASE();
         case bc_op::literal: w[in->to] = bc_value::of(pock_share(a->entry(in->name)->value)); break;
         case bc_op::zilde: w[in->to] = bc_value::of(pock_empty_numeric()); break;
         case bc_op::own_variable:
@@ -303,7 +306,9 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             OR_DECLINE(x().is_number() || (x().is_pocket() && x()->whole_type() != space_ref::type_word));
             break;
         case bc_op::need_array: OR_DECLINE(y().is_array()); break;
-        case bc_op::need_small: OR_DECLINE(is_small(x()) && is_small(y())); break;
+        case bc_op::need_small:
+            OR_DECLINE(is_small(x()) && (is_small(y()) || (in->flag && is_simple_vector(y()))));
+            break;
         case bc_op::strand: w[in->to] = bc_make_strand(list(), w); break;
         case bc_op::index: OR_DECLINE(bc_index(in, list(), w)); AFTER_RELEASE();
 
@@ -448,9 +453,12 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             AFTER_RELEASE();
         }
         case bc_op::store_setting: OR_DECLINE(bc_store_setting(in, a)); break;
+        case bc_op::replace_variable: OR_DECLINE(bc_replace_variable(in, a)); AFTER_RELEASE();
         case bc_op::modify: OR_DECLINE(bc_modify(in, a)); AFTER_RELEASE();
         case bc_op::define: OR_DECLINE(bc_define(in, a)); AFTER_RELEASE();
         case bc_op::store_item: OR_DECLINE(bc_store_item(in, a)); AFTER_RELEASE();
+        case bc_op::need_variable: OR_DECLINE(bc_is_changeable(in, a)); break;
+        case bc_op::store_selected: OR_DECLINE(bc_store_selected(in, a)); AFTER_RELEASE();
         case bc_op::append: OR_DECLINE(bc_append(in, a)); break;
         case bc_op::store_alpha: store_alpha(a, bc_take(w, in->y)); break;
 

@@ -1,5 +1,6 @@
 // From the bytecode executor to the token executor. All local names get their outer values back; then the calls are
 // made again, the outermost first and this time with frames, and each statement is set up as far as it had come.
+#include "arrays/select/selassi.h"
 #include "classes/oo_ctors.h"
 #include "core/bytecode/bc_variables.h"
 #include "core/bytecode/stored/bc_stored.h"
@@ -98,7 +99,8 @@ void restore_registers(const bc_level& level, const bc_value* window, bool with_
     exec.statement_offset = level.statement_offset;
     exec.modes.target = level.target;
     if (!with_arguments) return;
-    reg.right.set(value_of(level.right, window));
+    reg.right.set(level.selects ? pock_share(held(exec_name_entry(level.place))) : value_of(level.right, window));
+    if (level.selects) selassi_take_place(reg.right);
     for (const bc_list_item& part : level.left) {
         reg.result.set(value_of(part, window));
         const bool strand = !reg.left.empty();

@@ -202,9 +202,12 @@ bc_value bc_make_strand(const bc_list_item* items, bc_value* window);
 void bc_take_lists(index_lists& lists, const bc_list_item* index, bc_value* window);
 bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* window);
 bool bc_store_item(const bc_instruction* in, const bc_activation* a);
+bool bc_is_changeable(const bc_instruction* in, const bc_activation* a); // its subject
+bool bc_store_selected(const bc_instruction* in, const bc_activation* a);
 bool bc_append(const bc_instruction* in, const bc_activation* a);
 bool bc_extend(const bc_instruction* in, const bc_activation* a);       // x←x,y; false: nothing has changed
 bool bc_change_front(const bc_instruction* in, const bc_activation* a); // x←y,x and x←n↓x, likewise
+bool bc_replace_variable(const bc_instruction* in, const bc_activation* a);
 bool bc_modify(const bc_instruction* in, const bc_activation* a);
 bool bc_match(bc_value x, bc_value y);
 bool bc_has_items(bc_value y, word count);

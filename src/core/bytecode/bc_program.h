@@ -22,7 +22,8 @@ enum : bc_cell { omega, alpha, constant, nothing, first_free };
 
 struct bc_operand {
     bc_cell cell = bc_window::nothing;
-    bool kept = true; // otherwise the instruction takes the value out of its cell
+    bool kept = true;         // otherwise the instruction takes the value out of its cell
+    bool is_last_use = false; // though it is kept: see translation/bc_last_uses.h
     bool present() const { return cell != bc_window::nothing; }
 };
 
@@ -33,6 +34,7 @@ enum class bc_op : std::uint8_t {
     copy,
     replace, // copy into a cell that has a value
     drop,
+    let_go,  // of the simple array y, if none of the names in `list` is a function now
     literal, // the constant `name`
     zilde,
     variable, // `name`
@@ -48,7 +50,7 @@ enum class bc_op : std::uint8_t {
     operand,       // ⍺⍺ or ⍵⍵ by `name`; flag: it is a function
     need_value,    // x has one, and it needs no looking into
     need_array,
-    need_small, // an idiom's routine is worth its while for anything larger
+    need_small, // an idiom's routine is worth its while for anything larger; flag: but for simple vectors
     strand,     // of the operands in `list`
     index,      // x[list]
     // Functions. `function` is a code; f holds any other.
@@ -90,9 +92,12 @@ enum class bc_op : std::uint8_t {
     store,
     store_local,
     store_setting,
-    store_item, // subject[list]←y, or subject[list] function←y; flag: (list⊃subject)←y
+    store_item,     // subject[list]←y, or subject[list] function←y
+    need_variable,  // holds an array: the places that come are sought in it
+    store_selected, // (list⌷subject)←y, or with a function before the arrow; flag: (list⊃subject)←y
     append,
-    modify, // by the form `list`, which ends with the arrow
+    replace_variable, // subject⊢←y
+    modify,           // by the form `list`, which ends with the arrow
     store_alpha,
     define, // name←f, or name←{...}: the routine `target`, whose closing brace is at `function`
     // As their namesakes, but without a frame the name's value is in the cell `own`.
@@ -230,6 +235,8 @@ struct bc_level {
     std::uint32_t outer = bc_nowhere;
     std::uint16_t opened_at = 0, statement_offset = 0;
     bool target = false;
+    bool selects = false; // (i⊃x)←v: the function that waits selects from the variable `place`
+    std::uint16_t place = 0;
     std::vector<bc_list_item> left{}; // a value, or the parts of a strand from the right
     bc_list_item right{};
     bc_form function{};

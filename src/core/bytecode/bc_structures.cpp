@@ -1,6 +1,7 @@
 #include "core/bytecode/bc_structures.h"
 
 #include "core/bytecode/bc_short.h"
+#include "core/structures/ctrl_loops.h"
 #include "core/structures/ctrl_traps.h"
 
 namespace zalvor {
@@ -153,7 +154,7 @@ bc_outcome bc_next_pass(const bc_instruction* in, bc_activation* a) {
         pop(a);
         return bc_outcome::goes_on;
     }
-    if (!loop->names.is_pocket()) return bc_outcome::declined;
+    if (!loop->names.is_pocket() || !ctrl_has_items_for_passes(loop, in->flag)) return bc_outcome::declined;
     const bool several = loop->names->is_nested();
     const std::span<const held> names(several ? loop->names->items() : &loop->names,
                                       several ? loop->names->item_count() : 1);

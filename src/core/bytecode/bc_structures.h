@@ -65,6 +65,7 @@ inline bool bc_next_stored_item(const bc_instruction* in, bc_value* window) {
     const auto index = std::int32_t(begun.integer());
     if (in->to != bc_window::nothing) {
         if (!array.is_pocket() || !array->is_array()) return false;
+        if (word(index) >= array->item_count()) return false; // a jump led here from another loop
         const bc_value number = bc_number_at(array.get(), array->data(), word(index));
         if (rt_attention.interrupt) return false; // a mapped file may have lost the item
         bc_assign(window[in->to], number.empty() ? bc_item(window[in->y.cell], word(index)) : number);

@@ -205,6 +205,19 @@ bc_role bc_role_of(const symtab_entry* entry) {
     }
 }
 
+[[gnu::noinline]] void bc_let_go_of_argument(const bc_instruction* in, const bc_activation* a) {
+    constexpr word worth_it = 64; // items
+    bc_value& argument = a->window[in->y.cell];
+    if (!argument.is_pocket() || !argument->is_plain() || argument->item_count() < worth_it) return;
+    const bc_list_item* item = &a->routine->program->lists[in->list];
+    do {
+        const symtab_entry* const entry = bc_name(a, item->name);
+        const name_class is = entry ? entry->classified() : name_class::undefined;
+        if (is != name_class::undefined && is != name_class::variable) return;
+    } while (!item++->last);
+    bc_release(argument);
+}
+
 bool bc_load_value(const bc_instruction* in, const bc_activation* a) {
     const symtab_entry* const entry = bc_subject(in, a);
     if (bc_role_of(entry) != bc_role::value) return surprised(in, a, entry);

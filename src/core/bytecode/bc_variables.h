@@ -35,6 +35,7 @@ inline bool bc_is_variable(const symtab_entry* entry) { // one that holds an arr
     return (entry->type & (symtab_entry::class_bits | symtab_entry::may_trigger)) == variable &&
            entry->value->is_array();
 }
+void bc_let_go_of_argument(const bc_instruction* in, const bc_activation* a);
 bool bc_load_value(const bc_instruction* in, const bc_activation* a);
 bool bc_load_function(const bc_instruction* in, const bc_activation* a, bc_role expected);
 bool bc_load_operand(const bc_instruction* in, const bc_activation* a);

@@ -16,6 +16,9 @@ namespace {
 // The answer may lie at the far end of a deep recursion, through which the error is passed up from trap to trap. So a
 // search leaves a trail: a number in the upper half of the type words of its record and of the localisation frames that
 // it went past. The next search that meets the trail takes its answer from that record.
+// With f←{11::⎕SIGNAL 11 ⋄ ⍵=0:÷0 ⋄ 1+∇⍵-1}, the ÷0 of f 2 fails in the third call, and the search for the function's
+// name goes past all three. The trap there passes the error to the second call, and the trap of that one to the first:
+// both searches meet the trail at once.
 enum class leads_to : word { nothing, locked_call, builtin_call, definition, count };
 constexpr unsigned trail_shift = 32;
 constexpr word trail_numbers = word(1) << 28; // the highest bits are for the views of threads

@@ -91,6 +91,8 @@ bool ctrl_for_assign_next(unsigned depth, bool of_each) {
     temp_entry item;
     if (loop->type & structure_frame::fetches) {
         if (!net_take_item(item)) return false;
+    } else if (!ctrl_has_items_for_passes(loop, of_each)) {
+        err_signal(err::index);
     } else if (of_each) {
         item.value = next_of_each(loop);
     } else {
@@ -157,6 +159,14 @@ bool assign_next_at(word end_for, unsigned depth) {
 }
 
 } // namespace
+
+bool ctrl_has_items_for_passes(const loop_frame* loop, bool of_each) {
+    const pocket* const array = loop->array.get();
+    if (!of_each) return array->item_count() == loop->passes;
+    return array->is_nested() && std::all_of(array->items(), array->items() + array->item_count(), [&](held one) {
+               return one->is_array() && one->item_count() >= loop->passes;
+           });
+}
 
 action ctrl_for_begin(word link, unsigned depth) {
     need_value();

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "codes/action.h"
-#include "memory/pocket.h"
+#include "spaces/structure_frames.h"
 
 namespace zalvor {
 
@@ -10,5 +10,8 @@ action ctrl_for_begin(word link, unsigned depth); // with the array in reg.right
 action ctrl_for_each_begin(unsigned depth);
 action ctrl_for_first(word end_for, unsigned depth); // with the names in reg.right
 action ctrl_for_next(word end_for, unsigned depth, bool entering);
+
+// A jump may lead from :For into :InEach, or the other way, where the loop that had begun hasn't the items.
+bool ctrl_has_items_for_passes(const loop_frame* loop, bool of_each);
 
 } // namespace zalvor

@@ -3,6 +3,7 @@
 #include "classes/oo_core.h"
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/calls/net_members.h"
+#include "dotnet/net_domains.h"
 #include "dotnet/net_names.h"
 #include "dotnet/objects/net_objects.h"
 #include "dotnet/types/class_types.h"
@@ -61,6 +62,7 @@ bool net_interface_has(held interface, std::u16string_view member) {
 }
 
 held net_base_class(std::u16string_view name) {
+    if (!net_load_bridge_library()) return {}; // one of ours may come later
     const word type = net_find_type(std::u16string(name));
     if (!type) return {};
     const type_description known = describe(type);

@@ -32,3 +32,8 @@ make[3] f←100÷x
 ⍝ The size of an instance counts its fields.
       x←⎕NEW D 1 ⋄ small←⎕SIZE'x' ⋄ x.f←1E4⍴0.5 ⋄ ⌊0.5+((⎕SIZE'x')-small)÷1E4
 8
+⍝ An argument holds its items until the call ends, also where a copy of it would be saved: destructors run no sooner.
+      z←⎕SE.⎕FIX ':Class D' '∇gone' ':Implements Destructor' '#.log,←1' '∇' ':EndClass' ⋄ log←⍬
+      lost←{v←⍵ ⋄ v[1]←0 ⋄ ≢log} ⋄ +/(⍳200)-{lost(⎕SE.⎕NEW ⎕SE.D),99⍴0}¨⍳200
+200
+      ⎕SE.⎕EX'D'

@@ -1,3 +1,4 @@
+⍝ needs libzalvor-dotnet.so
 ⍝ Namespaces from scripts.
       (⎕FIX':Namespace' 'v←3' ':EndNamespace').v
 3

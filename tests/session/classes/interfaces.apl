@@ -1,3 +1,4 @@
+⍝ needs libzalvor-dotnet.so
       ⎕PW←200
       try←{0::⎕DMX.(EM,': ',Message) ⋄ ⍎⍵}
 ⍝ The base's own code calls what overrides it.

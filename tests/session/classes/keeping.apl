@@ -1,3 +1,4 @@
+⍝ needs libzalvor-dotnet.so
 ⍝ Classes and instances are saved, loaded and copied with all their levels.
       a←':Class A' '⎕IO←0' ':Field Public v←1' ':Field Public Shared all←⍬' '∇r←Who' ':Access Public Overridable' 'r←''A''' '∇'
       a,←'∇Make' ':Access Public' ':Implements Constructor' 'all,←≢all' '∇' '∇End' ':Implements Destructor' '⎕←''end'' v' '∇'

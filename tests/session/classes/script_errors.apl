@@ -1,3 +1,4 @@
+⍝ needs libzalvor-dotnet.so
 ⍝ Each fault with its message; the first one is the error's.
       ⎕PW←200
       fix←{0::⎕DMX.Message ⋄ ⍕(⎕FIX⍠'Quiet' 1)'|'(≠⊆⊢)⍵}

@@ -1,3 +1,4 @@
+⍝ needs libzalvor-dotnet.so
       ⎕USING←'System,System.dll' 'System.Linq,System.Core.dll' ''
       changed←{⎕←(2⊃⍵).(Action NewItems) ⋄ 0}
       o←⎕NEW 2017⌶'Collections.ObjectModel.ObservableCollection[Object]'

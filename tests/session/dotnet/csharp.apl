@@ -1,3 +1,4 @@
+⍝ needs libzalvor-dotnet.so
       ⎕USING←'System,System.dll' 'System.Collections.Generic' 'System.Linq,System.Core.dll' 'System.Text' 'System.IO' 'System.Text.RegularExpressions,System.dll' 'System.Threading.Tasks' 'System.Collections'
 ⍝ A text that could be a Char[] is a text, and its characters are arguments only where nothing takes it whole.
       w←⎕NEW StringWriter ⋄ w.NewLine←'|' ⋄ w.WriteLine'{0} and {1:X4}' 1.5 255 ⋄ w ⋄ (⎕NEW StringBuilder(⊂'hello')).Replace'l' 'r'

@@ -1,3 +1,4 @@
+⍝ needs libzalvor-dotnet.so
 ⍝ A DataTable and a matrix.
       ⎕USING←'System' 'System.Data,System.Data.dll'
       t←⎕NEW DataTable ⋄ {}t.Columns.Add'Name'String ⋄ {}t.Columns.Add'Age'Int32

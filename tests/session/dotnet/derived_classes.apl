@@ -1,3 +1,4 @@
+⍝ needs libzalvor-dotnet.so
       ⎕USING←'System' 'System.Collections'
       s←':Class Stack : ArrayList' '∇Push x' ':Access Public' ':Signature Push Object x' '{}Add⊂x' '∇' '∇r←Pop;i' ':Access Public' 'r←⎕THIS[i←Count-1] ⋄ RemoveAt i' '∇' ':EndClass'
       ⎕FIX s ⋄ s←⎕NEW Stack ⋄ s.Push¨'abc' 5 ⋄ s.Count ⋄ s.Pop ⋄ s.(Count Capacity) ⍝ members of both

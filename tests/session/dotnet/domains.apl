@@ -1,3 +1,4 @@
+⍝ needs libzalvor-dotnet.so
 ⍝ AppDomains: worlds of types and objects of their own.
 ⍝ stress every 100
       ⎕USING←'System' 'System,System.Core.dll'

@@ -1,3 +1,4 @@
+⍝ needs libzalvor-dotnet.so
 ⍝ Properties with keys, parameters by reference, and the arithmetic of .NET's types.
       ⎕USING←'System,System.dll' 'System.Numerics,System.Numerics.dll' 'System.Collections.Generic'
       text←⎕NEW Text.StringBuilder(⊂'hello') ⋄ text.Chars[0 1] ⋄ text.Chars[0]←'J' ⋄ text ⋄ text.Chars

@@ -1,3 +1,4 @@
+⍝ needs libzalvor-dotnet.so
 ⍝ Types as names: where they are found, and what the interpreter says of them.
       ⎕USING←'System' 'System.Collections' ⋄ Math IComparer Collections ⋄ ⎕NC'Math' 'IComparer' 'Collections'
  (System.Math)  (System.Collections.IComparer)  (System.Collections) 

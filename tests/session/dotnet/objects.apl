@@ -1,3 +1,4 @@
+⍝ needs libzalvor-dotnet.so
 ⍝ Objects in functions and operators of APL.
       ⎕USING←'System,System.dll' 'System.Collections.Generic' 'System.IO'
       a←⎕NEW DateTime(2024 2 29) ⋄ b←⎕NEW DateTime(2023 2 28)

@@ -1,3 +1,4 @@
+⍝ needs libzalvor-dotnet.so
 ⍝ The first pages of a C# tutorial.
       ⎕USING←'System,System.dll' 'System.Collections.Generic' 'System.Linq,System.Core.dll' 'System.Text' 'System.IO' 'System.Net' ''
       String.Format'Hello, {0}! You are {1}.' 'Ann' 30

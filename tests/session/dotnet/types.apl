@@ -1,3 +1,4 @@
+⍝ needs libzalvor-dotnet.so
       ⎕USING←'System,System.dll' 'System.Collections'
       Math.Max 3 4 ⋄ Math.PI ⋄ Math ⍝ a name without a value is a type
 4
@@ -91,3 +92,7 @@ DOMAIN ERROR: Year can't be set
 VALUE ERROR: Undefined name: Math
 »      ⎕USING←'' ⋄ System.Math.Max 1 2 ⋄ Math.Max 1 2
 »                                        ∧
+      'x' ⎕SIGNAL 90
+EXCEPTION: x
+»      'x'⎕SIGNAL 90
+»         ∧

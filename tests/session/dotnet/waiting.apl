@@ -1,3 +1,4 @@
+⍝ needs libzalvor-dotnet.so
 ⍝ Calls that wait: they leave the others time, and the interrupt ends them.
       ⎕USING←'System,System.dll' 'System.Threading' 'System.IO'
       ended←⍬ ⋄ work←{ended,←⍵} ⋄ t←⎕NEW Thread(⊂'work') ⋄ t.Start 5 ⋄ t.Join ⍬ ⋄ ended

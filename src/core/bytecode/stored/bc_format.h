@@ -12,35 +12,35 @@ constexpr std::uint32_t bc_version = 18, bc_first_entry = 1, bc_header_words = 3
 
 enum class bc_opcode : std::uint32_t {
     system_variables, // the header: a bit for each that the body localises,
-    slots,
-    loop_words,
-    ret, // flag: shy. Without a number, the function that was applied last is asked for a result only if this one is
-    eval,
-    load,
-    store,
-    optos,
-    derv,
-    strand,
-    velt,
-    quadcons,
-    quadvar,
-    setquadvar, // with the flag: only if there is a value
-    jumpfalse,
-    jumptrue,
-    tailrecurse,
-    tokoff,
-    bracketindex,
-    argument,
-    jump,
-    defined,
-    branch,
-    target,
-    forin,
-    forcond,
-    forvelt,
-    error,
-    wrap,
-    unwrap,
+    slots,            // how many cells its names have,
+    loop_words,       // and how many its :For loops
+    ret,    // flag: shy. Without a number, the function that was applied last is asked for a result only if this one is
+    eval,   // applies a function to what is in left and right; without a number, the one in the function register
+    load,   // fills a register; with the register none, lets go of the operand
+    store,  // from a register into a slot
+    optos,  // a function from inner braces; the number is their entry
+    derv,   // a derived function; loads of left_operand and right_operand follow
+    strand, // a vector of the arguments that follow
+    velt,   // one item of right, for one of the names in (a b)←
+    quadcons,     // calls a system function without arguments, such as ⎕TS
+    quadvar,      // reads a system variable
+    setquadvar,   // with the flag: only if there is a value
+    jumpfalse,    // to the word with this number, if right is 0
+    jumptrue,     // the same, if it is 1
+    tailrecurse,  // calls this function again, whose result is then its own
+    tokoff,       // the place in the source, for errors, of what stands before it; or of a jump behind it
+    bracketindex, // left[right], with the arguments that follow as further indices
+    argument,     // an operand of the strand or the brackets before it
+    jump,         // to the word with this number
+    defined,      // whether left has a value; with the flag: whether it has none
+    branch,       // → to the line that right tells; the number is that of the first target
+    target,       // behind the code, one for each line: where the line begins
+    forin,        // begins a :For loop over right
+    forcond,      // whether it has another item
+    forvelt,      // the next item
+    error,        // raises the error with this number
+    wrap,         // a variable's array, so that what selects from it can be assigned to
+    unwrap,       // the array after that
 };
 
 namespace bc_register {

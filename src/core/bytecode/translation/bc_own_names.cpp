@@ -78,7 +78,10 @@ void for_names_needed(const bc_program& program, const bc_routine& routine, cons
         break;
     case bc_op::need_plain_name:
     case bc_op::append:
+    case bc_op::replace_variable:
     case bc_op::store_item:
+    case bc_op::need_variable:
+    case bc_op::store_selected:
     case bc_op::store:
         if (is_label(program, routine, in.name)) use(in.name);
         break;
@@ -109,6 +112,9 @@ bool uses_name(bc_op op) {
     case bc_op::store:
     case bc_op::store_item:
     case bc_op::append:
+    case bc_op::replace_variable:
+    case bc_op::need_variable:
+    case bc_op::store_selected:
     case bc_op::modify:
     case bc_op::own_variable:
     case bc_op::own_to_change:
@@ -118,7 +124,15 @@ bool uses_name(bc_op op) {
 }
 
 bool may_have_own_cell(bc_op op) {
-    return with_own_cell(op) != op || op == bc_op::store_item || op == bc_op::append || op == bc_op::begin_loop;
+    switch (op) {
+    case bc_op::store_item:
+    case bc_op::need_variable:
+    case bc_op::store_selected:
+    case bc_op::append:
+    case bc_op::replace_variable:
+    case bc_op::begin_loop: return true;
+    default: return with_own_cell(op) != op;
+    }
 }
 
 // Who jumps into another loop goes on with the name of that where he came from.

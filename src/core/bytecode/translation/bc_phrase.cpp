@@ -88,6 +88,12 @@ class phrase_translator : bc_token_reader {
     word idiom_marker = 0;   // stands before the function that comes
     std::uint32_t point = 0; // the latest
 
+    struct place_in_program {
+        std::size_t instructions;
+        std::uint32_t point;
+    };
+    std::optional<place_in_program> selection; // (i⊃x)←v that has begun
+
     // Cells and instructions.
 
     bc_cell new_cells(unsigned count = 1) {
@@ -263,6 +269,7 @@ class phrase_translator : bc_token_reader {
     }
 
     void close_parenthesis() {
+        if (level.selects) return end_selection();
         finish_pending();
         if (level.by != opening::parenthesis || level.left.empty()) throw gives_up{};
         bc_list_item value = take_left();
@@ -372,8 +379,10 @@ class phrase_translator : bc_token_reader {
 
     void let_wait(written_function& f) {
         if (idiom_marker) {
+            const bool takes_last = idiom(code(idiom_marker - 1)) == idiom::upper_right_pick;
             mark(std::exchange(idiom_marker, 0));
             emit(instruction(bc_op::need_small, kept(level.left[0])));
+            program.instructions.back().flag = takes_last;
         }
         level.right = take_left();
         level.function = std::move(f.form);
@@ -428,13 +437,14 @@ class phrase_translator : bc_token_reader {
         let_wait(*f);
     }
 
-    // 0=≡y, ⊃⍋y and ⊃⍒y need only a part of what the function before them answers.
+    // 0=≡y, ⊃⌽y, ⊃⍋y and ⊃⍒y need only a part of what the function before them answers.
     void ask_for_part(unsigned function, const bc_list_item& x, const bc_list_item& y) {
         bc_instruction& last = program.instructions.back();
         if (last.op != bc_op::primitive || last.x.present() || y.operand.kept || last.to != y.operand.cell) return;
         if (last.function == token::depth)
             last.flag = function == token::equal && x.constant.bits == bc_value::whole(0).bits;
-        else if (last.function == token::grade_up || last.function == token::grade_down)
+        else if (last.function == token::reverse || last.function == token::grade_up ||
+                 last.function == token::grade_down)
             last.flag = function == token::disclose && !x.operand.present();
     }
 
@@ -735,7 +745,9 @@ class phrase_translator : bc_token_reader {
             emit(with_value(subject, changed));
             return free_cell(changed.operand);
         }
-        subject.op = f.is_code(token::comma) || f.is_code(token::table) ? bc_op::append : bc_op::modify;
+        subject.op = bc_op::modify;
+        if (f.is_code(token::comma) || f.is_code(token::table)) subject.op = bc_op::append;
+        if (f.is_code(token::right_tack)) subject.op = bc_op::replace_variable;
         subject.list = keep_form(bc_form::derived(token::assign, f));
         emit(with_value(subject, value));
     }
@@ -774,8 +786,8 @@ class phrase_translator : bc_token_reader {
         if (jot && function) throw gives_up{};       // x∘+←5 isn't x+←5
         const bool makes_local = t.direct() && !jot; // x∘←5 doesn't
         token -= jot;
-        if (code(token) == token::close_bracket) return begin_items(function, token);
-        if (!function && store_picked(token)) return;
+        if (code(token) == token::close_bracket) return let_arrow_wait(function, token, opening::bracket);
+        if (begin_selection(function, token)) return;
 
         const std::vector<target> targets = read_targets(token, makes_local ? bc_op::store_local : bc_op::store);
         const bool only_one = function || (t.direct() && !makes_local);
@@ -789,10 +801,54 @@ class phrase_translator : bc_token_reader {
             modify(function, targets[0], value);
         else
             emit(with_value(targets[0], value));
+        if (!taken && !function && targets.size() == 1 && makes_local) let_go_of_argument(value);
         if (!taken) free_cell(take_left().operand);
         level.statement_offset = std::uint16_t(at);
         at = token;
         assigned = true;
+    }
+
+    // x←⍵ as a statement: if ⍵ is needed no more, the rest of the function can change x where it lies. That has to be
+    // one line without error guards, or ⍵ could be looked at after an error, and must have nothing that might run ⍎.
+    void let_go_of_argument(const bc_list_item& argument) {
+        const bool is_omega = argument.operand.cell == bc_window::omega;
+        if (!is_omega && argument.operand.cell != bc_window::alpha) return;
+        unsigned delimiter = unsigned(t.bodies[t.routine]);
+        for (; !ctrl_closes_braces(t.code[delimiter]); delimiter = ctrl_link(t.code + delimiter))
+            if (t.code[delimiter] == control::line_end || t.code[delimiter] == control::error_guard) return;
+        std::vector<bc_list_item> names;
+        bool changes_items = false;
+        const word end = program.statements.back().first_token;
+        for (word token = before(delimiter + 1), right = 0; token > end; right = std::exchange(token, before(token))) {
+            const std::optional<unsigned> name = name_at(token);
+            if (name) names.push_back({.name = std::uint16_t(*name)});
+            if (!name && !is_harmless(token, is_omega ? special::omega : special::alpha)) return;
+            changes_items |= !name && code(right) == token::assign;
+        }
+        if (!changes_items || names.empty()) return;
+        bc_instruction in = instruction(bc_op::let_go, argument);
+        in.list = t.keep_list(names);
+        emit(in);
+    }
+
+    bool is_harmless(word token, special argument) const {
+        switch (code(token)) {
+        case token::constant:
+        case token::numeric_vector:
+        case token::zilde:
+        case token::assign:
+        case token::open_parenthesis:
+        case token::close_parenthesis:
+        case token::open_bracket:
+        case token::close_bracket:
+        case token::semicolon:
+        case token::each:
+        case token::commute: return true;
+        case token::control: return code(token - 1) == control::diamond || code(token - 1) == control::guard;
+        case token::special_name:
+            return !is_special(token, argument) && !is_operand(token) && !is_special(token, special::del);
+        default: return bc_is_primitive(code(token)) || bc_is_slash(code(token));
+        }
     }
 
     // name←{...} or name←+/÷≢ as a statement of a direct function, and not its last one.
@@ -816,51 +872,81 @@ class phrase_translator : bc_token_reader {
         return assigned = true;
     }
 
-    // (i⊃x)←v as a statement, where i is a name or a number: nothing need wait.
-    bool store_picked(word bracket) {
-        if (code(bracket) != token::close_parenthesis || depth != 0 || takes_assigned || !name_at(bracket - 1))
-            return false;
-        const word pick = before(bracket - 1);
-        word index = pick - 1;
-        if (code(pick) != token::disclose ||
-            !(name_at(index) ? role_at(index) == bc_role::value : code(index) == token::constant))
-            return false;
-        const word end = before(index) - 1;
-        if (code(end + 1) != token::open_parenthesis || !ends_phrase(end) || value_is_taken_at_top(end)) return false;
-        bc_instruction in = with_value(about_name(bc_op::store_item, *name_at(bracket - 1)), level.left[0]);
-        in.flag = true;
-        in.list = t.keep_list({fetch_value(index)});
-        emit(in);
-        level = {};
-        at = end;
-        return assigned = true;
-    }
-
-    // x[i]←v: the indices are evaluated while the arrow waits.
-    void begin_items(const bc_form& function, word bracket) {
-        if (depth != 0 || takes_assigned) throw gives_up{};
-        if (function && (function.is != form_kind::code || !scal_is_dyadic(function.code))) throw gives_up{};
+    // x[i]←v and (i⊃x)←v: the places are evaluated while the arrow waits.
+    void let_arrow_wait(const bc_form& function, word bracket, opening by) {
+        if (depth != 0 || (takes_assigned && ending != bc_ending::result)) throw gives_up{};
+        const bool joins =
+            function.is_code(token::comma) || (function.is_code(token::table) && by == opening::parenthesis);
+        if (function && !joins && (function.is != form_kind::code || !scal_is_dyadic(function.code))) throw gives_up{};
         level.right = take_left();
         level.function = function ? bc_form::derived(token::assign, function) : bc_form::primitive(token::assign);
         level.target = true;
         level.statement_offset = std::uint16_t(at);
         at = bracket;
-        open(opening::bracket);
+        open(by);
+    }
+
+    // (i⊃x)←v and (i j⌷x)←v
+    bool begin_selection(const bc_form& function, word bracket) {
+        if (code(bracket) != token::close_parenthesis || !name_at(bracket - 1)) return false;
+        const word function_token = before(bracket - 1);
+        const bool selects = code(function_token) == token::disclose || code(function_token) == token::squad;
+        if (!selects || code(function_token - 1) == token::open_parenthesis) return false;
+        const unsigned name = *name_at(bracket - 1);
+        selection = {program.instructions.size(), point};
+        emit(about_name(bc_op::need_variable, name));
+        let_arrow_wait(function, bracket, opening::parenthesis);
+        level.selects = true;
+        level.place = std::uint16_t(name);
+        level.function = bc_form::primitive(code(function_token));
+        level.statement_offset = std::uint16_t(function_token);
+        at = function_token - 1;
+        return true;
+    }
+
+    void end_selection() {
+        const std::span<const bc_instruction> since_x_was_read =
+            std::span(program.instructions).subspan(selection->instructions + 1);
+        const auto may_change_x = [](const bc_instruction& in) { return in.op >= bc_op::call; };
+        if (std::ranges::any_of(since_x_was_read, may_change_x)) throw gives_up{};
+        if (!std::ranges::all_of(level.left, &bc_list_item::single)) form_strand();
+        if (level.left.empty()) throw gives_up{};
+        bc_instruction in = about_name(bc_op::store_selected, level.place);
+        in.flag = level.function.is_code(token::disclose);
+        const std::vector<bc_list_item> places(level.left.rbegin(), level.left.rend());
+        back_to_outer();
+        store_items(in, places, at - 1);
+        selection.reset();
+    }
+
+    // What selects from x may change it, and the token executor has x before that.
+    void take_back_selection() {
+        program.instructions.erase(program.instructions.begin() + std::ptrdiff_t(selection->instructions),
+                                   program.instructions.end());
+        point = selection->point;
     }
 
     void assign_items() {
         word token = at - 1;
         if (!is_named(token)) throw gives_up{};
-        bc_instruction in = about_subject(bc_op::store_item, token);
-        if (!ends_phrase(token) || value_is_taken_at_top(token)) throw gives_up{};
+        const bc_instruction in = about_subject(bc_op::store_item, token);
         here().failing = std::uint16_t(at);
         const std::vector<bc_list_item> indices = take_indices(take_left());
-        in = with_value(in, level.right);
+        store_items(in, indices, token);
+    }
+
+    void store_items(bc_instruction in, const std::vector<bc_list_item>& places, word end) {
+        if (!ends_phrase(end) || value_is_taken_at_top(end)) throw gives_up{};
+        const bc_list_item value = level.right;
+        in = with_value(in, takes_assigned ? kept(value) : value);
         in.function = level.function.parts.empty() ? 0 : level.function.parts[0].code;
-        in.list = t.keep_list(indices);
+        const bool joins = in.function == token::comma || in.function == token::table;
+        if (joins || in.op == bc_op::store_selected) here().failing = level.statement_offset; // the arrow
+        in.list = t.keep_list(places);
         emit(in);
         level = {};
-        at = token;
+        if (takes_assigned) level.left = {value};
+        at = end;
         assigned = true;
     }
     bool value_is_taken_at_top(word token) const { return code(token) == token::control && !t.direct(); }
@@ -943,6 +1029,7 @@ class phrase_translator : bc_token_reader {
         try {
             return read_tokens();
         } catch (gives_up) {
+            if (selection) take_back_selection();
             emit(instruction(bc_op::leave));
             return {bc_phrase::kind::untranslated, {}, at};
         }

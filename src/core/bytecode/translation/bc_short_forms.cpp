@@ -141,7 +141,7 @@ class short_form_finder {
     }
 
     bool stores(const bc_instruction& in) const {
-        return in.op == bc_op::store_own_local ||
+        return in.op == bc_op::store_own_local || in.op == bc_op::replace_variable ||
                (!routine.direct && (in.op == bc_op::store || in.op == bc_op::store_own));
     }
     bool have_one_subject(const bc_instruction& in, const bc_instruction& other) const {
@@ -199,6 +199,7 @@ class short_form_finder {
             if (!pick()) return {};
             break;
         case bc_op::store_item:
+        case bc_op::store_selected:
         case bc_op::try_store_item:
             if (!put()) return {};
             break;

@@ -1,6 +1,7 @@
 #include "core/bytecode/translation/bc_translate.h"
 
 #include "core/bytecode/bc_variables.h"
+#include "core/bytecode/translation/bc_last_uses.h"
 #include "core/bytecode/translation/bc_own_names.h"
 #include "core/bytecode/translation/bc_short_forms.h"
 #include "core/functions/dfn.h"
@@ -63,6 +64,7 @@ class body_translator {
         for (const jump& j : jumps) program.instructions[j.from].target = starts.at(j.to) - j.from;
         bc_routine& routine = program.routines[t.routine];
         routine.needs_frame |= program.instructions[routine.first].op == bc_op::leave;
+        if (routine.direct) bc_note_last_uses(std::span(program.instructions).subspan(routine.first));
         bc_keep_names_in_cells(program, routine);
         bc_note_sought_names(program, routine);
         const std::vector<std::uint32_t> places = bc_add_short_forms(program, routine);

@@ -1,0 +1,246 @@
+"""Code that goes in small steps, next to the same work in this Python, at n steps and at 4n.
+
+Where the second ratio is much larger than the first, something is copied at each step that Python leaves in its place.
+"""
+import collections
+
+import measure
+from measure import fix
+
+AIM = 3
+N = 10000
+
+SETUP = "\n".join([
+    "down←{⍵+1-⍳⍵-2}",
+    fix("r←stack n;i;q", "r←0 ⋄ q←⍳10", ":For i :In ⍳n", "q,←i ⋄ q,←i+1", "r+←⊃⌽q ⋄ q←¯1↓q", ":EndFor", "r+←≢q"),
+    fix("r←queue n;i;q", "r←0 ⋄ q←⍳100", ":For i :In ⍳n", "q,←i", "r+←⊃q ⋄ q←1↓q", ":EndFor"),
+    fix("r←jobs n;i;q", "r←0 ⋄ q←,¨⍳100", ":For i :In ⍳n", "q,←⊂i i", "r+←⊃⊃q ⋄ q←1↓q", ":EndFor"),
+    fix("r←lists n;i", "r←⍬", ":For i :In ⍳n", "r←r,⊂i i", ":EndFor"),
+    fix("r←rows n;i", "r←0 3⍴0", ":For i :In ⍳n", "r⍪←i i i", ":EndFor"),
+    fix("r←runs t;c;l;k", "r←k←⍬ ⋄ l←' '", ":For c :In t", ":If c=l", "k[≢k]+←1", ":Else", "r,←c ⋄ k,←1 ⋄ l←c", ":EndIf",
+        ":EndFor", "r←r k"),
+    fix("r←words t;c;w", "r←w←''", ":For c :In t", ":If c=' '", "r,←⊂w ⋄ w←''", ":Else", "w,←c", ":EndIf", ":EndFor"),
+    fix("r←deepest t;c;s", "r←0 ⋄ s←''", ":For c :In t", ":If c='('", "s,←c ⋄ r⌈←≢s", ":Else", "s←¯1↓s", ":EndIf", ":EndFor"),
+    fix("r←merge(x y);i;j", "r←⍬ ⋄ i←j←1", ":While (i≤≢x)∧j≤≢y", ":If x[i]≤y[j]", "r,←x[i] ⋄ i+←1", ":Else", "r,←y[j] ⋄ j+←1",
+        ":EndIf", ":EndWhile", "r←r,((i-1)↓x),(j-1)↓y"),
+    fix("r←fibs n;i", "r←1 1", ":For i :In ⍳n", "r,←1000|r[i]+r[i+1]", ":EndFor"),
+    fix("r←walk n;i;p;d", "r←100 100⍴0 ⋄ p←50 50 ⋄ d←4 2⍴0 1 1 0 0 ¯1 ¯1 0", ":For i :In ⍳n", "p←1+100|p+d[1+4|i×i+1;]",
+        "r[p[1];p[2]]+←1", ":EndFor"),
+    fix("r←flood n;q;p;i", "r←n⍴0 ⋄ q←,1 ⋄ r[1]←1", ":While ×≢q", "p←⊃q ⋄ q←1↓q", ":For i :In (2×p)(1+2×p)", ":If i≤n",
+        "r[i]←1+r[p] ⋄ q,←i", ":EndIf", ":EndFor", ":EndWhile"),
+    fix("r←roots n;i;k", "r←⍳n", ":For i :In 1↓⍳n", "k←⌊i÷2", ":While r[k]≠k", "k←r[k]", ":EndWhile", "r[i]←k", ":EndFor"),
+])
+STATE = "v←1000⍴⊂⍬ ⋄ w←1000⍴⊂1(2 3)4 ⋄ c←1000⍴0 ⋄ s←300 300⍴0 ⋄ r←⍬ ⋄ t←n⍴'aab bbc ' ⋄ b←n⍴'(()())' ⋄ odd←1+2×⍳⌊n÷2 ⋄ even←2×⍳⌊n÷2"
+
+
+def grown(step, start=()):
+    """What the APL function answers to its own result, again and again; Python's list grows where it lies."""
+    def run(n):
+        r = list(start)
+        for i in range(n):
+            step(r, i)
+        return r
+    return run
+
+
+def to_all(step, make=list):
+    def run(n):
+        r = make()
+        return [step(r, i) for i in range(n)]
+    return run
+
+
+def put(r, place, value):
+    r[place] = value
+    return 0
+
+
+def add(r, place, value):
+    r[place] += value
+    return value
+
+
+def stack(n):
+    r, q = 0, list(range(10))
+    for i in range(n):
+        q.append(i)
+        q.append(i + 1)
+        r += q[-1]
+        q.pop()
+    return r + len(q)
+
+
+def queue(n, make=int):
+    r, q = 0, collections.deque(range(100))
+    for i in range(n):
+        q.append(make(i))
+        r += 1
+        q.popleft()
+    return r
+
+
+def runs(n):
+    r, k, last = [], [], " "
+    for c in ("aab bbc " * n)[:n]:
+        if c == last:
+            k[-1:] = [k[-1] + 1] if k else []
+        else:
+            r.append(c)
+            k.append(1)
+            last = c
+    return r, k
+
+
+def words(n):
+    r, w = [], ""
+    for c in ("aab bbc " * n)[:n]:
+        if c == " ":
+            r.append(w)
+            w = ""
+        else:
+            w += c
+    return r
+
+
+def deepest(n):
+    r, s = 0, []
+    for c in ("(()())" * n)[:n]:
+        if c == "(":
+            s.append(c)
+            r = max(r, len(s))
+        else:
+            s.pop()
+    return r
+
+
+def merge(n):
+    x, y = range(3, n + 2, 2), range(2, n + 1, 2)
+    r, i, j = [], 0, 0
+    while i < len(x) and j < len(y):
+        if x[i] <= y[j]:
+            r.append(x[i])
+            i += 1
+        else:
+            r.append(y[j])
+            j += 1
+    return r + list(x[i:]) + list(y[j:])
+
+
+def walk(n):
+    r, p = [[0] * 100 for _ in range(100)], (50, 50)
+    steps = ((0, 1), (1, 0), (0, -1), (-1, 0))
+    for i in range(n):
+        d = steps[i * (i + 1) % 4]
+        p = (p[0] + d[0]) % 100, (p[1] + d[1]) % 100
+        r[p[0]][p[1]] += 1
+    return r
+
+
+def flood(n):
+    r, q = [0] * (n + 1), collections.deque([1])
+    r[1] = 1
+    while q:
+        p = q.popleft()
+        for i in (2 * p, 2 * p + 1):
+            if i <= n:
+                r[i] = 1 + r[p]
+                q.append(i)
+    return r
+
+
+def roots(n):
+    r = list(range(n + 1))
+    for i in range(2, n + 1):
+        k = i // 2
+        while r[k] != k:
+            k = r[k]
+        r[i] = k
+    return r
+
+
+def digits(n):
+    def of(i):
+        r = []
+        while i:
+            r.append(i % 2)
+            i //= 2
+        return r
+    return [of(i) for i in range(n)]
+
+
+def primes(n):
+    r = [2]
+    for i in range(3, n // 10):
+        if all(i % p for p in r):
+            r.append(i)
+    return r
+
+
+def lists(count, item=()):
+    return lambda: [list(item) for _ in range(count)]
+
+
+def numbers():
+    return [0] * 1000
+
+
+def square():
+    return lists(300, [0] * 300)()
+
+
+def text(n):
+    r = ""
+    for i in range(n):
+        r += str(i)
+    return r
+
+
+# The line of APL, and the same in Python as a function of n.
+ROWS = [
+    ("{⍵,⊂1 2}⍣n⊢⍬", grown(lambda r, i: r.append((1, 2)))),
+    ("{⍵,≢⍵}⍣n⊢⍬", grown(lambda r, i: r.append(len(r)))),
+    ("{⍵,'ab'}⍣n⊢''", grown(lambda r, i: r.extend("ab"))),
+    ("{⍵⍪1 2 3}⍣n⊢0 3⍴0", grown(lambda r, i: r.append([1, 2, 3]))),
+    ("{1↓⍵,≢⍵}⍣n⊢⍳5000", grown(lambda r, i: (r.append(len(r)), r.pop(0)), range(5000))),
+    ("⍬{⍵=0:⍺ ⋄ (⍺,⍵)∇ ⍵-1}n", grown(lambda r, i: r.append(i))),
+    ("⍬{⍵=0:⍺ ⋄ (⍺,⊂⍵(⍵+1))∇ ⍵-1}n", grown(lambda r, i: r.append((i, i + 1)))),
+    ("{⍵,⊂⍺(⍺+1)}/⍳n", grown(lambda r, i: r.append((i, i + 1)))),
+    ("{⍵,⍺×2}/⍳n", grown(lambda r, i: r.append(i * 2))),
+    ("{s←⍵ ⋄ s[5;7]+←1 ⋄ s}⍣n⊢s", grown(lambda r, i: add(r[5], 7, 1), square())),
+    ("{s←⍵ ⋄ s[9]←≢s ⋄ s}⍣n⊢c", grown(lambda r, i: put(r, 9, len(r)), numbers())),
+    ("{r⊢←r,⍵×2 ⋄ 0}¨⍳n⊣r←⍬", to_all(lambda r, i: r.append(i * 2))),
+    ("{r,←⍵×2}¨⍳n⊣r←⍬", to_all(lambda r, i: r.append(i * 2))),
+    ("{r,←⊂⍵ 2 ⋄ 0}¨⍳n⊣r←⍬", to_all(lambda r, i: r.append((i, 2)))),
+    ("{s[⊂⍵ 7]←1 ⋄ 0}¨n⍴⍳300", to_all(lambda r, i: put(r[i % 300], 7, 1), square)),
+    ("{(⍵ 7⌷s)←1 ⋄ 0}¨n⍴⍳300", to_all(lambda r, i: put(r[i % 300], 7, 1), square)),
+    ("{s[⍵;7]←1}¨n⍴⍳300", to_all(lambda r, i: put(r[i % 300], 7, 1), square)),
+    ("{c[⍵]+←1}¨n⍴⍳1000", to_all(lambda r, i: add(r, i % 1000, 1), numbers)),
+    ("{c[⍵]←c[1]+⍵ ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: put(r, i % 1000, r[0] + i), numbers)),
+    ("{((1001-⍵)⊃v),←⍵ ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: r[999 - i % 1000].append(i), lists(1000))),
+    ("{(⍵⊃v),←⊂⍵ 1 ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: r[i % 1000].append((i, 1)), lists(1000))),
+    ("{v[⍵],←3 ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: r[i % 1000].append(3), lists(1000))),
+    ("{((1001-⍵)⊃v)←'def' ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: put(r, 999 - i % 1000, "def"), lists(1000))),
+    ("{(⍵ 2 1⊃w)←9 ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: put(r[i % 1000][1], 0, 9), lists(1000, [1, [2, 3], 4]))),
+    ("stack n", stack),
+    ("queue n", queue),
+    ("jobs n", lambda n: queue(n, lambda i: (i, i))),
+    ("lists n", grown(lambda r, i: r.append((i, i)))),
+    ("rows n", grown(lambda r, i: r.append([i, i, i]))),
+    ("fibs n", grown(lambda r, i: r.append((r[i] + r[i + 1]) % 1000), (1, 1))),
+    ("runs t", runs),
+    ("words t", words),
+    ("deepest b", deepest),
+    ("merge odd even", merge),
+    ("walk n", walk),
+    ("flood n", flood),
+    ("roots n", roots),
+    ("{⍬{⍵=0:⍺ ⋄ (⍺,2|⍵)∇⌊⍵÷2}⍵}¨⍳n", digits),
+    ("{0∊⍺|⍨⍵:⍵ ⋄ ⍵,⍺}/(down ⌊n÷10),⊂,2", primes),
+    ("{r,←⍕⍵ ⋄ 0}¨⍳n⊣r←''", text),
+]
+
+rows = measure.chosen(ROWS)
+times = [measure.apl(f"{SETUP}\nn←{n}\n{STATE}", [line for line, _ in rows]) for n in (N, 4 * N)]
+for (line, call), *ours in zip(rows, *times):
+    for n, time in zip((N, 4 * N), ours):
+        measure.show(f"{line}, n={n}", time, measure.python(lambda: call(n)), "Python", AIM)
