@@ -156,7 +156,8 @@ void create_picture(const creation& made) {
 void store_picture(object_number object) {
     img_drop_arrays(object);
     const image_data& data = data_of(object);
-    if (!data.picture || (data.is_as_in_file && !pock_object_record(object).settings.keep_bits)) return;
+    const bool keeps_bits = pock_object_record(object).settings.keep_bits && !data.is_for_screen;
+    if (!data.picture || (data.is_as_in_file && !keeps_bits)) return;
     temp_entry bytes{img_byte_vector(dib_to_bmp(data.picture))}, mask{data.mask.empty() ? held{} : img_get_mask(data)};
     gui_store(object, saved_picture, bytes);
     gui_store(object, prop::mask, mask);
