@@ -213,6 +213,10 @@ action oo_finish_construction() {
     return action::act_none;
 }
 
+exec_modes* oo_modes_kept_in(si_frame* frame) {
+    return frame->is(entry::constructor) ? &static_cast<constructor_frame*>(frame)->modes : nullptr;
+}
+
 bool oo_may_implement() {
     const held function = running_function();
     const bool is_trigger = reg.current_table->type & symtab_entry::may_trigger;

@@ -195,3 +195,10 @@ caught
       done←1 ⋄ ⎕TSYNC t ⋄ said←⍬ ⋄ _←⎕FX'hang a' ':Implements Trigger r' '{}⎕TGET 1'
       t←{(#.p #.r)←⍵}&1 2 ⋄ {}⎕DL 0.01 ⋄ ⎕TKILL t ⋄ said
 0
+⍝ They give nothing, and the thread that they hold up gives its result all the same to who begins to wait for it meanwhile.
+      late←{t←⍺⍺&⍵ ⋄ _←⎕DL 0.001 ⋄ _←⎕TPUT&1 ⋄ 10+⎕TSYNC t}
+      _←⎕FIX':Class Slow' '∇new' ':Access Public' ':Implements Constructor' '{}⎕TGET 1' '∇' '∇end' ':Implements Destructor' '{}⎕TGET 1' '∇' ':EndClass'
+      {#.r←⍵ ⋄ 2×⍵}late 7 ⋄ {x←⎕NEW Slow ⋄ _←⎕TPUT 1 ⋄ 2×⍵}late 7 ⋄ ⎕TPUT 1 ⋄ {x←⎕NEW Slow ⋄ 2×⍵}late 7
+24
+24
+24

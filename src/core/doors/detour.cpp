@@ -38,6 +38,11 @@ action exec_end_detour() {
     return resume;
 }
 
+exec_modes* exec_modes_put_aside_in(si_frame* frame) {
+    const bool is_detour = frame->is(entry::detour) || frame->is(entry::trigger) || frame->is(entry::destructor);
+    return is_detour ? &static_cast<detour_frame*>(frame)->modes : nullptr;
+}
+
 action exec_call_value() {
     if (is_tfn(reg.function) && !(reg.function.as<function_object>()->header_flags() & header::right)) {
         reg.left.release();

@@ -23,6 +23,7 @@ struct detour_frame : slots_frame { // a space frame lies below it
 // on top again, and op_dispatch_derived goes on by its entry type: for entry::detour with exec_end_detour.
 detour_frame* exec_begin_detour(unsigned entry_type, action resume, slot* answer_register = nullptr);
 action exec_end_detour(); // everything is back; the action that was given
+exec_modes* exec_modes_put_aside_in(si_frame* frame); // null when it is no detour
 
 // Calls the function in the function register with the argument registers; a niladic one goes without them.
 action exec_call_value();

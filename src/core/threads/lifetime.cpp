@@ -1,6 +1,7 @@
 #include "core/threads/lifetime.h"
 
 #include "codes/messages/general_messages.h"
+#include "core/doors/detour.h"
 #include "core/parse.h"
 #include "core/threads/focus.h"
 #include "core/threads/hold.h"
@@ -44,7 +45,8 @@ action thr_start_pending() { return action::act_apply_then_resume; }
 // ⎕TSYNC
 
 // Whether a shy result is given is decided by the modes of the call, which frames have kept. Direct functions have
-// handed theirs on to the calls that end them.
+// handed theirs on to the calls that end them. A trigger, destructor, setter or constructor that runs just now gives
+// nothing itself: the statement around it decides.
 void want_result(apl_thread& thread) {
     std::vector<exec_modes*> deciding{&thread.modes};
     for (si_frame* f = thread.record()->saved_top.as<si_frame>(); !si_ends_thread(f); f = f->below()) {
@@ -54,6 +56,10 @@ void want_result(apl_thread& thread) {
             deciding.assign(1, &static_cast<context_frame*>(f)->modes);
         else if (exec_modes* const of_wait = evt_modes_kept_in(f))
             deciding.assign(1, of_wait);
+        else if (exec_modes* const around_detour = exec_modes_put_aside_in(f))
+            deciding.assign(1, around_detour);
+        else if (exec_modes* const around_constructor = oo_modes_kept_in(f))
+            deciding.assign(1, around_constructor);
     }
     for (exec_modes* modes : deciding) modes->result_expected = 1;
 }

@@ -28,6 +28,7 @@ void thr_remove_all_others(); // the session's thread runs afterwards, as if the
 word thr_end_servers();       // those that await a request; how many
 
 exec_modes* evt_modes_kept_in(si_frame* frame); // of the statement that waits there for events, or null. In gui/
+exec_modes* oo_modes_kept_in(si_frame* frame);  // of the one that waits there for a constructor, or null. In classes/
 
 void thr_ws_event_hook(ws_event event);
 
