@@ -3,6 +3,7 @@ import os
 import signal
 import struct
 import subprocess
+import unittest
 
 from desktop import DesktopTest, until
 from harness import TOP, ProgramTest
@@ -47,6 +48,7 @@ class ControlsTest(DesktopTest):
         self.desktop.keys("Escape")
         self.said("f.no")
 
+    @unittest.skipUnless(os.path.exists("/usr/share/dbus-1/services/org.a11y.Bus.service"), "without at-spi2-core")
     def test_a_screen_reader_finds_buttons_and_named_fields(self):
         daemon = subprocess.Popen(["dbus-daemon", "--session", "--nofork", "--print-address"], text=True,
                                   stdout=subprocess.PIPE, stderr=subprocess.DEVNULL, env={**os.environ, **self.desktop.env})
