@@ -163,11 +163,11 @@ class GridTest(DesktopTest):
             self.desktop.drag(self.window, (middle(*start)[0] - 20, middle(*start)[1] + 1), middle(4, 2))
             self.holds("g.SelItems(+/,g.Values)g.b.State", "%d %d 4 2 1 0" % start)
 
-    def test_a_drag_from_a_list_or_a_number_selects(self):
-        self.show("'f.g.c'⎕WC'Combo'('one' 'two') ⋄ 'f.g.s'⎕WC'Spinner'\n"
-                  "g.(Values Input CellTypes)←(4 2⍴'one' 2)('f.g.c' 'f.g.s')(4 2⍴1 2)")
+    def test_a_drag_from_a_list_a_number_or_a_date_selects(self):
+        self.show("'f.g.c'⎕WC'Combo'('one' 'two') ⋄ 'f.g.s'⎕WC'Spinner' ⋄ 'f.g.d'⎕WC'DateTimePicker'\n"
+                  "g.(Values Input CellTypes)←(4 3⍴'one' 2 45350)('f.g.c' 'f.g.s' 'f.g.d')(4 3⍴1 2 3)")
         self.desktop.with_menu_open(lambda: self.click(1, 1), "Escape")  # the list
-        for start in (1, 1), (1, 2):
+        for start in (1, 1), (1, 2), (1, 3):
             x, y = middle(*start)
             self.desktop.drag(self.window, (x - 10, y), middle(3, 1))  # at the same place it would be a double click
             self.holds("g.SelItems", "1 1 3 %d" % start[1])

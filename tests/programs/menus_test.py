@@ -87,12 +87,17 @@ class MenusTest(DesktopTest):
         here = os.path.realpath(self.folder)
         self.begin(
             "'m'⎕WC'MsgBox' 'Ask' 'Well?'('Btns' 'Yes' 'No' 'Cancel')('Event'(61 62 63)1) ⋄ 'button ',⍕2⊃⎕DQ'm'",
+            "'n'⎕WC'MsgBox' 'Long'((⊂300⍴'word'),80⍴⊂'line') ⋄ ⎕DQ'n'",
             "'b'⎕WC'FileBox' 'Some'('Style' 'Multi')('Event' 71 1) ⋄ paths←3⊃⎕DQ'b'",
             "'files',∊' ',¨paths,b.File,⊂b.Directory",
             "'d'⎕WC'BrowseBox' 'Where'('HasEdit' 1) ⋄ ⎕DQ'd' ⋄ 'folder ',d.Target")
         self.desktop.window("Ask")
         self.desktop.keys("Escape")
         self.assertEqual(self.expect(self.session, "button"), "button 63")
+        width, height = self.desktop.size(self.desktop.window("Long"))
+        self.assertLess(height, 700)  # its button is on the screen
+        self.assertGreater(width, 600)
+        self.desktop.keys("Return")
         self.answer_file_box("Some", '"a.x" "b.x"')
         self.assertEqual(self.expect(self.session, "files"), f"files {here}/a.x {here}/b.x a.x b.x {here}/")
         self.answer_file_box("Where", "inner")

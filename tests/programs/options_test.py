@@ -109,6 +109,11 @@ class OptionsTest(DesktopTest):
         self.desktop.window(f"{self.folder}/demo.zws - Zalvor Tembor-64")
         self.choose("alt+f", "m")
         dialog = self.desktop.window("Create bound file")
-        self.desktop.keys("Return")  # it is proposed under the workspace's name
+        self.desktop.keys("ctrl+a", "Delete", "Return")
+        until(lambda: self.desktop.window("Create bound file") != dialog, "the news that its name is missing")
+        self.desktop.keys("Return")
+        until(lambda: self.desktop.window("Create bound file") == dialog, "the dialog")
+        self.desktop.type(f"{self.folder}/demo")
+        self.desktop.keys("Return")
         until(lambda: self.desktop.window("Create bound file") != dialog, "the news that it is ready")
         self.assertEqual(subprocess.check_output([self.folder / "demo"], text=True), "42\n")

@@ -9,7 +9,7 @@ import time
 import unittest
 
 from desktop import Desktop, DesktopTest, until
-from harness import PATIENCE, PROGRAM
+from harness import PATIENCE, PROGRAM, seconds_used
 
 TITLE = "CLEAR WS - Zalvor Tembor-64"
 
@@ -232,6 +232,20 @@ class SessionWindowTest(DesktopTest):
         self.desktop.do("type", " x")
         self.session.send_signal(signal.SIGCONT)
         self.sees("\nf x\n")
+
+    def test_an_open_text_holds_up_no_program_that_changes_it_again_and_again(self):
+        def work_of(changes):
+            before = seconds_used(self.session)
+            self.enter(f"_←{{log,←⊂'more' ⋄ ⎕DL 0.001}}¨⍳{changes} ⋄ 'done',{changes}")
+            self.sees(f"\ndone {changes}\n")
+            return seconds_used(self.session) - before
+        self.open()
+        self.enter("log←200000⍴⊂'a line'")
+        self.enter(")ed log")
+        self.desktop.keys("ctrl+Tab")
+        work_of(1)  # the text is open
+        few = work_of(2)
+        self.assertLess(work_of(100), 10 * few)
 
     def test_the_other_places_of_the_name_at_the_cursor_are_marked(self):
         window = self.open()
@@ -485,6 +499,21 @@ class SessionWindowTest(DesktopTest):
         self.enter("'left:',≢⎕NL 2 9")
         self.sees("left: 0")
 
+    def test_a_function_in_the_tree_of_the_explorer_has_a_menu(self):
+        self.open()
+        self.enter("{}⎕FX'Mine' '3'")
+        self.desktop.open_menu(lambda: self.desktop.keys("alt+t"))
+        self.desktop.keys("e")
+        explorer = "CLEAR WS Exploring [# (Global Scope)]"
+        self.desktop.window(explorer)
+        self.desktop.keys("Down", "Right", "Down")
+        self.desktop.window("CLEAR WS Exploring [#.Mine]")
+        self.desktop.open_menu(lambda: self.desktop.keys("Menu"))
+        self.desktop.keys("d")
+        self.desktop.window("Delete Items")
+        self.desktop.keys("Return")
+        self.desktop.window(explorer)  # with what is left
+
     def test_the_mouse_shows_a_value_and_opens_a_file_that_is_named(self):
         notes = self.folder / "notes.txt"
         notes.write_text("remember\n")
@@ -561,6 +590,14 @@ class SessionWindowTest(DesktopTest):
         until(opened.exists, "the browser")
         self.assertRegex(opened.read_text(), r"url=file:///.*/help/functions\.html#reverse-rotate")
 
+    def test_who_has_no_browser_is_told_where_the_page_is(self):
+        browser = self.folder / "xdg-open"
+        browser.write_text("#!/bin/sh\nexit 3\n")
+        browser.chmod(0o755)
+        self.open()
+        self.desktop.keys("F1")
+        until(lambda: self.desktop.do("getactivewindow", "getwindowname") == "Zalvor Tembor-64", "the box")
+
     def test_the_page_that_opens_at_the_first_start_leaves_the_keys_to_the_session(self):
         browser = self.folder / "xdg-open"
         (self.folder / "page.apl").write_text("'page'⎕WC'Form' 'Welcome' ⋄ ⎕DQ'page'\n")
@@ -627,9 +664,9 @@ class SessionWindowTest(DesktopTest):
             self.sees(f"{number}  told  0")
 
     def test_a_text_may_have_a_window_of_its_own(self):
-        self.open("VurevavMode=1")
+        self.open("VurevavMode=1", "edit_cols=500")
         self.enter(")ed f")
-        self.desktop.window("f")
+        self.assertLessEqual(self.desktop.size(self.desktop.window("f"))[0], 1280)  # the screen's width
         for other in TITLE, "f":
             self.desktop.keys("ctrl+Tab")
             self.desktop.window(other)
@@ -638,6 +675,12 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("Escape")
         self.enter("f 41")
         self.sees("\n42")
+
+    def test_the_log_keeps_its_share_of_a_window_that_gets_narrower(self):
+        session = self.open()
+        self.enter(")ed f")
+        self.desktop.do("windowsize", "--sync", session, 500, 500)
+        until(lambda: self.desktop.pixel(200, 150, session) == "FFFFFF", "the log where the editor's tools were")
 
     def test_the_session_takes_keys_again_after_its_editor_was_torn_off(self):
         session = self.open()

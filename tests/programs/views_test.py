@@ -56,6 +56,11 @@ class ViewsTest(DesktopTest):
         self.desktop.keys("Return")
         self.assertEqual(self.event(), "EndEditLabel 4 Plums")
         self.assertEqual(self.value("f.t.Items"), "Bread Fruit Apples Plums Nuts Hazel")
+        self.desktop.keys("F2")
+        self.assertEqual(self.event(), "BeginEditLabel 4")
+        self.value("0")
+        self.desktop.keys("Escape")
+        self.assertEqual(self.event(), "EndEditLabel 4 Plums")
         self.desktop.keys("Down", "Right")
         self.assertEqual(self.event(), "Expanding 5")
 

@@ -9,6 +9,7 @@
 #include "gui/graphics/images/image_files.h"
 #include "gui/objects/object_files.h"
 #include "gui/objects/object_tree.h"
+#include "gui/places/coords.h"
 #include "gui/places/places.h"
 #include "gui/properties/style_words.h"
 #include "gui/properties/values/colour_values.h"
@@ -61,6 +62,11 @@ class open_clip {
 std::unique_ptr<open_clip>& clip_of(object_number object) { return gui_native<std::unique_ptr<open_clip>>(object); }
 bool is_centred(object_number object) {
     return win_style_keyword(settings_of(object), prop::animation_align) != u"None";
+}
+
+extent size_on_screen(object_number object) {
+    const extent size = clip_of(object)->picture().size();
+    return {gui_dpi_scale_for(object, size.width), gui_dpi_scale_for(object, size.height)};
 }
 
 void show_frame(object_number object, int frame) {
@@ -126,7 +132,7 @@ bool anim_open(object_number object) {
         ide_status_printf(u"AVI file includes sound data or is in a format not supported by the Animation object.");
         return false;
     }
-    const rect inside = rect::of(clip_of(object)->picture().size());
+    const rect inside = rect::of(size_on_screen(object));
     const extent outer = inside.grown(os_frame_widths(gui_object_hwnd(object))).size();
     if (!is_centred(object)) swin_configure_child(object, rect::at(gui_object_pixel_rect(object).corner(), outer));
     return true;
@@ -142,7 +148,9 @@ void paint(object_number object, canvas& on) {
     const dib frame = clip->picture();
     if (win_style_flag(settings_of(object), prop::animation_transparent))
         std::ranges::replace(frame.all(), clip->backdrop, ground);
-    on.picture(is_centred(object) ? inside.centre() - rect::of(frame.size()).centre() : point{}, frame.pixels);
+    const rect whole = rect::of(size_on_screen(object));
+    on.picture(is_centred(object) ? whole.moved(inside.centre() - whole.centre()) : whole, frame.pixels,
+               rect::of(frame.size()));
 }
 
 reply animation_procedure(object_number object, message& m) {

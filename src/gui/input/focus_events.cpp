@@ -11,7 +11,9 @@
 #include "gui/input/object_focus.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
+#include "parts/mnemonics.h"
 #include "platform/windows/input.h"
+#include "platform/windows/look.h"
 #include "platform/windows/window.h"
 
 namespace zalvor {
@@ -26,8 +28,19 @@ struct change_report {
 // False when the focus only moves between an object's own windows.
 bool is_another(object_number object, window_id other) { return gui_object_of_window(other) != object; }
 
+// A field has no caption: the Label before it says what it is for. In a Grid both are cells.
+void name_after_label(object_number field) {
+    if (!gui_is(field, gui_class::edit) && !gui_is(field, gui_class::combo) && !gui_is(field, gui_class::list)) return;
+    if (gui_parent_is(field, gui_class::grid)) return;
+    const std::vector<object_number> siblings = gui_children(gui_parent_handle(field));
+    const auto at = std::ranges::find(siblings, field);
+    if (at == siblings.begin() || at == siblings.end() || !gui_is(at[-1], gui_class::label)) return;
+    os_set_spoken_name(gui_object_hwnd(field), swin_without_mnemonic(os_text(gui_object_hwnd(at[-1]))));
+}
+
 void swin_control_got_focus(object_number object, window_id from) {
     if (!is_another(object, from)) return;
+    name_after_label(object);
     gui_native<change_report>(object).is_made = false;
     ctl_select_object(object);
     if (!gui_is(object, gui_class::group))

@@ -23,7 +23,7 @@ std::u16string_view style_of(object_number control) {
 }
 
 image own_picture(object_number button) {
-    return img_shown_picture(gui_find_child(
+    return img_grown_picture(gui_find_child(
         button, [](const gui_record& child) { return child.class_code == gui_class::bitmap && !child.dying; }));
 }
 

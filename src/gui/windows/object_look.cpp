@@ -215,7 +215,7 @@ image gui_image_of(held name_or_reference, std::optional<extent> size_of_metafil
     const gui_record* const named =
         name_or_reference ? pock_object_record_or_null(pock_object_of_value(name_or_reference)) : nullptr;
     const bool has_pixels = named && !named->dying && (named->class_code == c::bitmap || named->class_code == c::icon);
-    return has_pixels ? img_shown_picture(named->number) : image{};
+    return has_pixels ? img_grown_picture(named->number) : image{};
 }
 
 cursor gui_object_cursor(object_number object) {

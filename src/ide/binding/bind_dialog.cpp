@@ -104,7 +104,7 @@ bool bind_check_fields(window_id dialog) {
                          key = signs ? dlg_text(dialog, signing_key_field) : U"";
     int fault = 0;
     if (target.empty() || target.ends_with(U'/'))
-        fault = target_field;
+        fault = target_field, tell_owner(dialog, U"The file name is missing.");
     else if (!icon.empty() && !is_picture(icon))
         fault = icon_field, tell_owner(dialog, U"Specified icon file does not exist");
     else if (!key.empty() && !is_readable(key))

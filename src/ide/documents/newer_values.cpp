@@ -12,6 +12,9 @@
 #include "ide/documents/object_values.h"
 #include "ide/documents/opening.h"
 #include "memory/values/pockutil.h"
+#include "platform/windows/pump.h"
+#include "platform/windows/window.h"
+#include "runtime/clocks.h"
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"
 #include "session/text/line_values.h"
@@ -232,12 +235,26 @@ void ed_follow_values() {
     for (const auto& one : ed_windows()) ed_follow_value(*one);
 }
 
+// A few times a second while a program runs, and rarer where that takes long: each time a text is read as a whole.
 void ed_follow_while_waiting() {
     constexpr unsigned any_work = notice::threads | notice::name_fixed;
+    static bool will_look = false;
+    static double work = 0; // seconds
+    static const window_id clock = os_create_window({}, [](message& m) {
+        return m.handle([&](msg::timer& it) {
+            os_kill_timer(m.to, it.id);
+            will_look = false;
+            const double start = rt_elapsed_ms();
+            const exec_context aside;
+            ed_follow_values();
+            work = (rt_elapsed_ms() - start) / 1000;
+        });
+    });
     static notice_listener news(0, [](unsigned) {
         if (ed_windows().empty()) return news.want(0);
-        const exec_context aside;
-        ed_follow_values();
+        constexpr double least_pause = 0.2, pauses_for_work = 10;
+        const double pause = std::max(least_pause, pauses_for_work * work);
+        if (!std::exchange(will_look, true)) os_set_timer(clock, 1, pause);
     });
     news.want(any_work);
 }

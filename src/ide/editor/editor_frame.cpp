@@ -633,7 +633,8 @@ void edfrm_install() {
                            .edge = kind.edge,
                            .create = [&kind](window_id site) { return create_frame(site, kind); },
                            .title = std::u32string(kind.title),
-                           .comes_back = false}); // without its texts
+                           .comes_back = false,   // without its texts
+                           .keeps_share = true}); // or a narrow window would have no room for the log
     ed_show_window = show_document;
     ed_enable_other_windows = ed_enable_others;
     cfg_options_changed = follow_options;

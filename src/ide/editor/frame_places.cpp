@@ -67,10 +67,11 @@ rect ed_place_alone(window_role role, window_id opened_from, extent size) {
                          size);
     else if (options.vurevav_save_position)
         place = win_kept_place(row.alone).value_or(place);
-    place = win_fit_rect_to_monitor(place.corner(), place);
-    const int title = os_metric(metric::caption_height); // above the window, so that it can be moved
-    const int top = os_screen_nearest(place.corner()).work_area.top + title;
-    return place.moved({0, std::max(0, top - place.top)});
+    rect area = os_screen_nearest(place.corner()).work_area;
+    area.top += os_metric(metric::caption_height); // above the window, so that it can be moved
+    const extent fitting{std::min(place.width(), area.width()), std::min(place.height(), area.height())};
+    place = win_fit_rect_to_monitor(place.corner(), rect::at(place.corner(), fitting));
+    return place.moved({0, std::max(0, area.top - place.top)});
 }
 
 void ed_remember_alone(window_role role, window_id frame) {

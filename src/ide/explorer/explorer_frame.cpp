@@ -434,12 +434,20 @@ void add_bars() {
         strip_create_status(explorer.frame, {{.id = count_part, .stretches = true}, {.id = size_part, .columns = 48}});
 }
 
+// What contains others has a list beside the tree, whose menu serves these.
+node_menu tree_menu(std::u16string_view path, int kind) {
+    const bool is_object = kind == node_kind::variable || kind == node_kind::function || kind == node_kind::op;
+    return is_object ? expl_menu_of(path, explorer.scope) : node_menu{};
+}
+
 void add_panes() {
     explorer.tree = wstree_create(explorer.frame, tree_id);
     explorer.contents = contents_create(explorer.frame);
     const auto scope = [] { return explorer.scope; };
     wstree_add_provider(explorer.tree, expl_class_provider(scope));
-    wstree_add_provider(explorer.tree, expl_workspace_provider(scope, true));
+    node_provider workspace = expl_workspace_provider(scope, true);
+    workspace.commands = tree_menu;
+    wstree_add_provider(explorer.tree, std::move(workspace));
     wstree_add_provider(explorer.tree, expl_metadata_provider());
     wstree_add_provider(explorer.tree, expl_ole_object_provider());
     wstree_add_provider(explorer.tree, expl_typelib_provider());

@@ -34,12 +34,14 @@ std::string page_leading_to(const std::string& location) {
 }
 
 void open(const std::string& location) {
-    if (location.empty() || !ide_open_link(utf32_from_utf8(page_leading_to(location))))
+    const auto tell = [location] {
         dlg_message_box(swin_session_frame(),
                         {.caption = std::u32string(product_title),
                          .text = location.empty() ? U"The help pages are missing."
                                                   : U"No program opens " + utf32_from_utf8(location),
                          .icon = box_icon::warning});
+    };
+    if (location.empty() || !ide_open_link(utf32_from_utf8(page_leading_to(location)), tell)) tell();
 }
 
 // %s stands for the word.

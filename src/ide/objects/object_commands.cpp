@@ -56,8 +56,19 @@ void change_scope(window_id pane, name_scope to) {
     expl_refresh_all();
 }
 
-void show_properties(window_id pane) {
-    for (const std::u16string& name : objlist_selected_names(pane)) props_show(pane, name, objlist_of(pane).scope);
+bool refuses_when_busy(window_id owner, int command) {
+    const auto* const verb = row_of(verbs, command);
+    return verb && expl_refuse_when_busy(verb->second, owner);
+}
+
+void run_for_objects(window_id owner, const std::vector<std::u16string>& names, name_scope scope, int command) {
+    if (command == erase) return expl_delete_objects(owner, names, scope);
+    if (command == object_command::print) return sprn_print_objects(names);
+    for (const std::u16string& name : names)
+        if (command == edit)
+            expl_edit_object(name, scope);
+        else
+            props_show(owner, name, scope);
 }
 
 void rename_first(window_id pane) {
@@ -67,13 +78,13 @@ void rename_first(window_id pane) {
 
 void run_simple(window_id pane, int command) {
     switch (command) {
-    case edit: return expl_edit_selected(pane);
-    case erase: return expl_delete_selected(pane);
+    case edit:
+    case erase:
+    case object_command::print:
+    case properties: return run_for_objects(pane, objlist_selected_names(pane), objlist_of(pane).scope, command);
     case move:
     case copy: return expl_copy_to_namespace(pane, command == move);
     case rename: return rename_first(pane);
-    case properties: return show_properties(pane);
-    case object_command::print: return sprn_print_objects(objlist_selected_names(pane));
     case auto_arrange: return objlist_arrange(pane, !objlist_is_arranged(pane));
     case select_all: return objlist_select_by_class(pane, all_objects);
     case invert: return objlist_invert_selection(pane);
@@ -147,7 +158,7 @@ void add_items(menu& to, std::initializer_list<std::pair<int, std::u32string_vie
 } // namespace
 
 bool expl_run_object_command(window_id pane, int command) {
-    if (const auto* const verb = row_of(verbs, command); verb && expl_refuse_when_busy(verb->second, pane)) return true;
+    if (refuses_when_busy(pane, command)) return true;
     if (is_column(command)) {
         objlist_toggle_column(pane, command - first_column);
         return true;
@@ -163,6 +174,18 @@ bool expl_run_object_command(window_id pane, int command) {
     if (!is_about_list(command)) return false;
     run_simple(pane, command);
     return true;
+}
+
+node_menu expl_menu_of(std::u16string_view object, name_scope scope) {
+    const auto run = [name = std::u16string(object), scope](window_id owner, int command) {
+        if (!refuses_when_busy(owner, command)) run_for_objects(owner, {name}, scope, command);
+    };
+    return {.items = {expl_menu_item(edit, U"&Edit"),
+                      expl_menu_item(erase, U"&Delete"),
+                      {.separator = true},
+                      expl_menu_item(object_command::print, U"Prin&t..."),
+                      expl_menu_item(properties, U"&Properties")},
+            .run = run};
 }
 
 std::optional<int> expl_key_command(const msg::key_down& press) {

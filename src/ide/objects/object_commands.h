@@ -2,6 +2,7 @@
 // objects that shows.
 #pragma once
 
+#include "ide/tree/workspace_tree.h"
 #include "ide/workspace_view/object_pane.h"
 #include "parts/strips/tool_strip.h"
 
@@ -28,6 +29,8 @@ enum : int {
 // clang-format on
 
 bool expl_run_object_command(window_id pane, int command); // false: it is not about the list
+
+node_menu expl_menu_of(std::u16string_view object, name_scope scope); // in a tree
 
 std::optional<int> expl_key_command(const msg::key_down& press); // for a list or a tree
 

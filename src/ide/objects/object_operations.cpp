@@ -165,15 +165,14 @@ void expl_rename_item(window_id pane, int row, std::u32string_view to) {
     expl_refresh_all();
 }
 
-void expl_delete_selected(window_id pane) {
-    const std::vector<std::u16string> names = objlist_selected_names(pane);
+void expl_delete_objects(window_id owner, const std::vector<std::u16string>& names, name_scope scope) {
     if (names.empty()) return;
     const box_question question{.caption = U"Delete Items",
                                 .text = U"Are you sure you want to delete these items",
                                 .buttons = box_buttons::yes_no,
                                 .icon = box_icon::question};
-    if (dlg_message_box(pane, question) != box_result::yes || !os_is_window(pane)) return;
-    if (const std::uint32_t error = expl_erase(names, scope_of(pane))) expl_operation_error_box(pane, error);
+    if (dlg_message_box(owner, question) != box_result::yes || !os_is_window(owner)) return;
+    if (const std::uint32_t error = expl_erase(names, scope)) expl_operation_error_box(owner, error);
     expl_refresh_all();
 }
 
@@ -195,10 +194,6 @@ std::optional<std::u16string> expl_go_to_namespace(window_id owner, std::u16stri
 void expl_edit_object(std::u16string_view name, name_scope scope) {
     const exec_context aside;
     err_guard([&] { ed_open_window(utf32_from_utf16(name), {.is_global = scope == name_scope::global}); });
-}
-
-void expl_edit_selected(window_id pane) {
-    for (const std::u16string& name : objlist_selected_names(pane)) expl_edit_object(name, scope_of(pane));
 }
 
 void expl_watch_changes(window_id tool) { watchers.push_back(tool); }

@@ -16,10 +16,9 @@ void expl_copy_within(window_id owner, const std::vector<std::u16string>& names,
 
 void expl_copy_to_namespace(window_id pane, bool moves); // asks where to
 void expl_rename_item(window_id pane, int row, std::u32string_view to);
-void expl_delete_selected(window_id pane);
+void expl_delete_objects(window_id owner, const std::vector<std::u16string>& names, name_scope scope); // if he agrees
 void expl_new_namespace(window_id pane, std::u16string_view in);
 std::optional<std::u16string> expl_go_to_namespace(window_id owner, std::u16string_view from, name_scope scope);
-void expl_edit_selected(window_id pane);
 void expl_edit_object(std::u16string_view name, name_scope scope);
 
 // Explorer and finder look again at what they show, when windows next get their turn.

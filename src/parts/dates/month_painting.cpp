@@ -2,6 +2,7 @@
 #include "parts/dates/date_patterns.h"
 #include "parts/dates/field_locale.h"
 #include "parts/dates/month_view.h"
+#include "parts/scaling.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
@@ -25,7 +26,7 @@ font bold(const font& face) {
 }
 
 void draw_arrow(canvas& on, const arrow_buttons::arrow& one, colour ink) {
-    constexpr int half = 4;
+    const int half = std::min(win_dpi_scale_always(4), one.place.height() / 2);
     const int forward = one.sign == look_part::arrow_right ? half / 2 : -half / 2;
     const point middle = one.place.centre();
     const point corners[] = {middle + point{-forward, -half}, middle + point{forward, 0},

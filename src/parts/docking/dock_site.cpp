@@ -147,10 +147,12 @@ void ctl_dock_insert_in_site(window_id window, const ctl_dock_placement& at) {
         return void(os_send(site, dock_msg::inserting{window, at}));
     const bool vertical = split_is_upright(at.edge), is_far = split_is_far(at.edge);
     const int width = bar_width();
+    const dock_record record = ctl_dock_record_of(window);
+    const split_anchor edge = is_far ? split_anchor::far_edge : split_anchor::near_edge;
     const rect strip = at.place.moved(os_from_screen(site, {})), across = vertical ? strip : strip.transposed();
     split_insert(site, {.bar = {.vertical = vertical,
                                 .width = width,
-                                .anchor = is_far ? split_anchor::far_edge : split_anchor::near_edge},
+                                .anchor = record && record->keeps_share ? split_anchor::proportion : edge},
                         .position = is_far ? across.left - width : across.right,
                         .in = strip.centre(),
                         .first = is_far ? split_description::what_is_there : window,

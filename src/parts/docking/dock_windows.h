@@ -50,6 +50,7 @@ struct ctl_dock_record {
     window_id client_child = window_id::none; // it is made to fill the client area
     menu bar = {};                            // its top-level window shows this while it has the focus
     bool comes_back = true;                   // with its site, when that gets the layout that it had last
+    bool keeps_share = false;                 // of a site that is resized; else its size
 
     bool has(std::uint32_t flag) const { return flags & flag; }
     void set(std::uint32_t flag, bool on) { flags = on ? flags | flag : flags & ~flag; }

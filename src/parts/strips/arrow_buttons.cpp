@@ -1,5 +1,6 @@
 #include "parts/strips/arrow_buttons.h"
 
+#include "parts/scaling.h"
 #include "platform/windows/input.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
@@ -32,7 +33,8 @@ void arrow_buttons::draw(canvas& on, std::span<const arrow> arrows, bool disable
 }
 
 void arrow_buttons::draw(canvas& on, const arrow& one, look_state state) {
-    constexpr int sign_size = 8, apart = 2;
+    const int apart = win_dpi_scale_always(2);
+    const int sign_size = std::min({win_dpi_scale_always(8), one.place.width(), one.place.height()});
     on.draw_part(look_part::push_button, one.place, state);
     const rect sign = rect::at(one.place.centre(), {}).grown(sign_size / 2);
     if (!one.doubled) return on.draw_part(one.sign, sign, state);

@@ -52,11 +52,14 @@ rect field_rect(window_id view, int item) {
 void begin_by_click(window_id view) {
     os_kill_timer(view, click_timer);
     const int item = std::exchange(editing_of(view).clicked, no_item);
-    if (item == no_item || os_focus() != view) return;
-    if (!os_send(view, view_msg::label_asked{view, item})) view_edit_label(view, item);
+    if (item != no_item && os_focus() == view) view_ask_to_edit(view, item);
 }
 
 } // namespace
+
+void view_ask_to_edit(window_id view, int item) {
+    if (!os_send(view, view_msg::label_asked{view, item})) view_edit_label(view, item);
+}
 
 void view_edit_label(window_id view, int item) {
     if (item == no_item) return;

@@ -110,7 +110,7 @@ reply release(message& m, const msg::mouse_up& up) {
     return answer;
 }
 
-reply take_key(message& m, const msg::key_down& press) {
+reply take_key(message& m, const msg::key_down& press, view_habits habits) {
     const window_id view = m.to;
     if (folds(view, press.code)) return true;
     if (press.code == key::space) return pass_and_note_ticks(m, view_control_of(view).selected());
@@ -118,6 +118,11 @@ reply take_key(message& m, const msg::key_down& press) {
         press.code == key::enter && selected.size() == 1 &&
         os_send(view, view_msg::item_activated{view, selected.front()}))
         return true;
+    if (press.code == key::f2 && press.shift == shift_state{} && habits.edits_labels) {
+        const std::vector<int> selected = view_control_of(view).selected();
+        if (selected.size() == 1) view_ask_to_edit(view, selected.front());
+        return true;
+    }
     return view_editing_procedure(m);
 }
 
@@ -135,7 +140,7 @@ reply serve(message& m, view_habits habits) {
         return true;
     }
     if (const auto* const up = m.as<msg::mouse_up>()) return release(m, *up);
-    if (const auto* const typed = m.as<msg::key_down>()) return take_key(m, *typed);
+    if (const auto* const typed = m.as<msg::key_down>()) return take_key(m, *typed, habits);
     if (is_told(m)) return os_send_message({os_parent(m.to), m.kind, m.body});
     return view_editing_procedure(m);
 }

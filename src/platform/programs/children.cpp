@@ -89,9 +89,9 @@ int os_start_child(const std::vector<std::string>& words, child_streams streams,
     return spawn(words, streams, on_terminal ? 0 : POSIX_SPAWN_SETPGROUP, told);
 }
 
-int os_start_detached(const std::vector<std::string>& words) {
+int os_start_detached(const std::vector<std::string>& words, const std::function<void(int)>& ended) {
     const int process = spawn(words, {}, POSIX_SPAWN_SETSID);
-    if (process >= 0) os_let_child_go(process);
+    if (process >= 0) os_let_child_go(process, ended);
     return process;
 }
 
@@ -135,9 +135,12 @@ std::optional<std::string> os_find_program(const std::string& name) {
     return {};
 }
 
-void os_let_child_go(int process) {
+void os_let_child_go(int process, const std::function<void(int)>& ended) {
     constexpr std::uint64_t stack_bytes = 256 * 1024;
-    os_start_thread(stack_bytes, [process] { os_wait_process(process); });
+    os_start_thread(stack_bytes, [process, ended] {
+        const int exit_code = os_wait_process(process);
+        if (ended) ended(exit_code);
+    });
 }
 
 int os_wait_process(int process) {

@@ -4,6 +4,7 @@
 #include "platform/environment.h"
 #include "platform/files.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -18,7 +19,8 @@ struct child_streams {
 // The first word names the program, which is looked for along PATH. Both answer the process, or -1 and os_error().
 int os_start_child(const std::vector<std::string>& words, child_streams streams, // it has to be waited for
                    const environment_variables& told = {});
-int os_start_detached(const std::vector<std::string>& words); // it goes its own way, and may outlive us
+// It goes its own way, and may outlive us. Its exit code is told in a thread of its own.
+int os_start_detached(const std::vector<std::string>& words, const std::function<void(int exit_code)>& ended = {});
 
 // A child with our output streams and a two-way stream to us, whose descriptor it finds in that environment variable.
 // Ctrl+C doesn't reach it. It has to be waited for, ended or let go.
@@ -26,7 +28,7 @@ int os_start_linked(const std::vector<std::string>& words, const std::string& va
 open_file os_take_link(const std::string& variable); // the child's end of it, which its own children won't find
 std::optional<std::string> os_find_program(const std::string& name); // along PATH, then beside our own; a full path
 
-void os_let_child_go(int process);       // nobody waits for it, and it leaves no zombie
+void os_let_child_go(int process, const std::function<void(int exit_code)>& ended = {}); // it leaves no zombie
 int os_wait_process(int process);        // its exit code; 128 + the signal that ended it
 open_file os_watch_process(int process); // readable once it has ended; none where the system has no such thing
 bool os_await_process(int process); // until it has ended (true) or somebody interrupts; its exit code stays to be had

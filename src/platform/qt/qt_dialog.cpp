@@ -18,11 +18,15 @@
 #include <QLayout>
 #include <QLineEdit>
 #include <QMessageBox>
+#include <QPlainTextEdit>
 #include <QPointer>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPushButton>
+#include <QScreen>
+#include <QScrollBar>
 #include <QShortcut>
+#include <QSplitter>
 #include <QTimer>
 #include <QTreeView>
 
@@ -137,16 +141,20 @@ void hide_name_field(QFileDialog& box) {
     if (QWidget* const names = box.findChild<QWidget*>("treeView")) names->setFocus();
 }
 
-// As Qt shows them, sizes, kinds and dates end in dots.
+// As Qt shows them, sizes, kinds and dates end in dots, and on a dense screen there is room for a few files only.
 void show_details_whole(QFileDialog& box) {
     auto* const files = box.findChild<QTreeView*>("treeView");
-    if (!files) return;                              // the desktop has brought a box of its own
-    constexpr int visible_rows_only = 0, wide = 100; // characters
+    if (!files) return;                                                      // the desktop has brought a box of its own
+    constexpr int visible_rows_only = 0, wide = 100, high = 26, places = 20; // characters and lines
     QHeaderView& columns = *files->header();
     columns.setResizeContentsPrecision(visible_rows_only);
     columns.setSectionResizeMode(QHeaderView::ResizeToContents);
     columns.setSectionResizeMode(0, QHeaderView::Stretch);
-    box.resize(box.sizeHint().expandedTo({wide * box.fontMetrics().averageCharWidth(), 0}));
+    const int letter = box.fontMetrics().averageCharWidth();
+    const QSize roomy = box.sizeHint().expandedTo({wide * letter, high * box.fontMetrics().lineSpacing()});
+    box.resize(roomy.boundedTo(box.screen()->availableSize()));
+    if (auto* const panes = box.findChild<QSplitter*>("splitter"))
+        panes->setSizes({places * letter, roomy.width() - places * letter});
 }
 
 // Qt leaves the title less room than most desktops take for the buttons beside it.
@@ -157,6 +165,34 @@ void make_room_for_title(QMessageBox& box) {
     const int width = QFontMetrics(bold).horizontalAdvance(box.windowTitle()) + buttons_of_title;
     if (auto* const places = qobject_cast<QGridLayout*>(box.layout()))
         places->addItem(new QSpacerItem(width, 0), places->rowCount(), 0, 1, places->columnCount());
+}
+
+// Qt's label would push the buttons off the screen, and cut a long word.
+void let_long_text_scroll(QMessageBox& box) {
+    constexpr double widest = 0.5, highest = 0.6; // of the screen
+    auto* const label = box.findChild<QLabel*>("qt_msgbox_label");
+    if (!label) return;
+    const QSize screen = box.screen()->availableSize();
+    const QSize most(int(widest * screen.width()), int(highest * screen.height()));
+    const auto size_if = [&](Qt::TextFlag wrapped) {
+        return label->fontMetrics()
+            .boundingRect({{}, QSize(most.width(), QWIDGETSIZE_MAX)}, wrapped, box.text())
+            .size();
+    };
+    const QSize usual = size_if(Qt::TextWordWrap);
+    if (usual.width() <= most.width() && usual.height() <= most.height()) return;
+    auto* const view = new QPlainTextEdit(box.text());
+    view->setReadOnly(true);
+    view->setTabChangesFocus(true);
+    view->setFrameShape(QFrame::NoFrame);
+    view->viewport()->setAutoFillBackground(false);
+    const int around = 2 * int(view->document()->documentMargin());
+    const int bar = view->verticalScrollBar()->sizeHint().width();
+    const int spare = 2 * label->fontMetrics().lineSpacing(); // the view breaks lines a little earlier
+    const int height = size_if(Qt::TextWrapAnywhere).height() + spare;
+    view->setFixedSize(most.width() + around + bar, std::min(height, most.height()) + around);
+    delete box.layout()->replaceWidget(label, view);
+    label->hide();
 }
 
 // Enter answers the box, also while names are offered that begin like the typed one: Qt only takes those away. It also
@@ -208,6 +244,7 @@ dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan) {
         buttons += box->addButton(to_qt(caption), QMessageBox::AcceptRole);
     box->setDefaultButton(buttons.value(plan.default_button));
     box->setEscapeButton(buttons.value(plan.escape_button));
+    let_long_text_scroll(*box);
     make_room_for_title(*box);
     const int when_closed = plan.buttons.size() == 1 ? 0 : plan.escape_button;
     return show<box_choice>(box, [=]() -> std::optional<box_choice> {

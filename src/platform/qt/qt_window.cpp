@@ -268,6 +268,9 @@ class qt_peer final : public window_peer {
         move_guests(*frame);
     }
     void set_tip(std::u32string_view text) override { frame->client->setToolTip(tip_text(text)); }
+    void set_spoken_name(std::u32string_view text) override {
+        (stock ? stock->typed_into() : drawn)->setAccessibleName(to_qt(text));
+    }
 
     void set_cursor(window_layer over, const cursor& shown) override {
         QWidget* const widget = over == window_layer::frame ? frame : frame->client;

@@ -110,6 +110,7 @@ class window_peer {
     virtual void set_hole_colour(std::optional<colour> hole) = 0;
     virtual void show_part(std::optional<rect> part, point shift) = 0;
     virtual void set_tip(std::u32string_view text) = 0;
+    virtual void set_spoken_name(std::u32string_view text) = 0;
     virtual void set_cursor(window_layer over, const cursor& shown) = 0;
     virtual void set_caret(rect place) = 0;
 

@@ -62,7 +62,8 @@ void os_set_hole_colour(window_id top_level, std::optional<colour> hole); // whe
 // For effects: only this part of a window shows, and a child is shifted. Its place stays as it is. Nothing: all of it.
 void os_show_part(window_id window, std::optional<rect> part, point shift = {});
 
-void os_set_tip(window_id window, std::u32string_view text); // comes when the pointer rests there
-void os_show_tip(point on_screen, std::u32string_view text); // an empty text hides it
+void os_set_tip(window_id window, std::u32string_view text);         // comes when the pointer rests there
+void os_set_spoken_name(window_id window, std::u32string_view text); // of a field, by a screen reader
+void os_show_tip(point on_screen, std::u32string_view text);         // an empty text hides it
 
 } // namespace zalvor

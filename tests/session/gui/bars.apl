@@ -34,6 +34,8 @@ DOMAIN ERROR
 2
 10
 1
+      2030⌶f.t 0 1 ⍝ Tab passes it by
+ #.f.t  #.f.s 
       'f.u'⎕WC'UpDown'('Size' 40 20)('Limits' 1 10)('Thumb' 20) ⋄ f.u.Thumb
 10
       click←{_←1 ⎕NQ f.u'MouseDown'⍵ 5 1 0 ⋄ _←1 ⎕NQ f.u'MouseUp'⍵ 5 1 0 ⋄ f.u.Thumb}

@@ -9,7 +9,9 @@
 #include "gui/graphics/images/image_files.h"
 #include "gui/graphics/images/image_list_class.h"
 #include "gui/making/object_create.h"
+#include "gui/objects/object_inherit.h"
 #include "gui/objects/object_tree.h"
+#include "gui/places/coords.h"
 #include "gui/places/places.h"
 #include "gui/properties/values/colour_values.h"
 #include "gui/properties/values/gui_desc.h"
@@ -18,6 +20,7 @@
 #include "memory/values/items.h"
 #include "parts/pictures/dib_formats.h"
 #include "parts/pictures/gif_writer.h"
+#include "parts/scaling.h"
 #include "platform/windows/input.h"
 
 namespace zalvor {
@@ -30,8 +33,9 @@ constexpr prop::code saved_picture = prop::code(kept::first_private); // the byt
 constexpr prop::code picture_properties[] = {prop::bits, prop::c_map, prop::mask, prop::image_size, prop::c_bits};
 
 struct image_data : masked_dib {
-    image shown;                // made when it is wanted
-    bool is_as_in_file = false; // so that a saved workspace can do without it
+    image shown = {}, grown = {}; // made when they are wanted
+    bool is_as_in_file = false;   // so that a saved workspace can do without it
+    bool is_for_screen = false;   // one of the system's own, as large as this screen needs it
 };
 
 dib picture_from_bytes; // for the Bitmap that the I-beam is making
@@ -57,7 +61,7 @@ dib straight_picture(object_number object) {
 void set_picture(object_number object, masked_dib to) {
     gui_settings& settings = pock_object_record(object).settings;
     to.hot_spot = {settings.hot_spot_x, settings.hot_spot_y};
-    data_of(object) = {std::move(to), nullptr};
+    data_of(object) = {std::move(to)};
     if (gui_is(object, c::cursor))
         gui_native<cursor>(object) = {has_picture(object) ? cursor_shape::arrow : cursor_shape::inherited,
                                       img_shown_picture(object), data_of(object).hot_spot};
@@ -124,6 +128,9 @@ void read_file(object_number object) {
     std::tie(settings.hot_spot_x, settings.hot_spot_y) = std::pair(read.hot_spot.x, read.hot_spot.y);
     set_picture(object, std::move(read));
     data_of(object).is_as_in_file = true;
+    constexpr int any_length = 100;
+    data_of(object).is_for_screen = gui_is(object, c::bitmap) && gui_stored(object, prop::file)->is_nested() &&
+                                    gui_dpi_scale_for(object, any_length) != any_length;
 }
 
 masked_dib picture_as_saved(object_number object) {
@@ -149,7 +156,8 @@ void create_picture(const creation& made) {
 void store_picture(object_number object) {
     img_drop_arrays(object);
     const image_data& data = data_of(object);
-    if (!data.picture || (data.is_as_in_file && !pock_object_record(object).settings.keep_bits)) return;
+    const bool keeps_bits = pock_object_record(object).settings.keep_bits && !data.is_for_screen;
+    if (!data.picture || (data.is_as_in_file && !keeps_bits)) return;
     temp_entry bytes{img_byte_vector(dib_to_bmp(data.picture))}, mask{data.mask.empty() ? held{} : img_get_mask(data)};
     gui_store(object, saved_picture, bytes);
     gui_store(object, prop::mask, mask);
@@ -180,7 +188,7 @@ bool apply_to_picture(const property_change& change) {
     if (first != std::end(picture_properties) && *first == change.code) change_picture(change.object, change.given);
     if (change.code == prop::coord) gui_change_coord(change.object, change.before.coord);
     if (change.code == prop::file) data_of(change.object).is_as_in_file = false;
-    if (change.code == prop::mask_col) data_of(change.object).shown = nullptr;
+    if (change.code == prop::mask_col) data_of(change.object).shown = data_of(change.object).grown = nullptr;
     return true;
 }
 
@@ -244,6 +252,18 @@ image img_shown_picture(object_number object) {
     };
     const dib whole = straight_picture(object);
     return data.shown = (mask_colour || !data.mask.empty() ? dib_changed(whole, masked) : whole).pixels;
+}
+
+image img_grown_picture(object_number object) {
+    const image picture = img_shown_picture(object);
+    if (!picture || data_of(object).is_for_screen ||
+        gui_pixel_type(gui_coord_mode::pixel) != gui_coord_mode::scaled_pixel)
+        return picture;
+    const extent own = picture->size(), size{win_dpi_scale_always(own.width), win_dpi_scale_always(own.height)};
+    if (size == own || !os_is_possible_image(size)) return picture;
+    image& grown = data_of(object).grown;
+    if (!grown || grown->size() != size) grown = os_scale_image(picture, size);
+    return grown ? grown : picture;
 }
 
 dib img_picture_of(object_number object) { return has_picture(object) ? data_of(object).picture : dib{}; }

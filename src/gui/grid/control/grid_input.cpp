@@ -225,6 +225,12 @@ bool opens_list(const grid_state& g, point at) {
     return combo && (!combo->field() || at.x >= size.width - size.height);
 }
 
+// A drag that begins on a Button or on the fields of a date selects cells. The others have drags of their own.
+template <class Input> bool may_select(const grid_state& g, const Input& input) {
+    if (!gui_is(g.input, c::date_time_picker)) return gui_is(g.input, c::button);
+    return !std::is_same_v<Input, msg::mouse_down> || os_client_rect(grid_input_window(g)).contains(input.at);
+}
+
 // The mouse works on the cells, not on a text, until the cell is being edited. A list opens as the button rises, since
 // the press may yet become a selection.
 template <class Input>
@@ -240,7 +246,7 @@ reply grid_relay_button(grid_state& g, message& m, Input input, void (*to_grid)(
     if constexpr (std::is_same_v<Input, msg::mouse_up>)
         if (combo_control* const combo = combo_of(g); combo && is_on_list) combo->drop(!combo->dropped());
     if (is_text) return true;
-    if (!gui_is(g.input, c::button)) grid_end_drag(g); // the others have drags of their own
+    if (!may_select(g, input)) grid_end_drag(g);
     return grid_capture_handover(g) ? true : m.pass();
 }
 

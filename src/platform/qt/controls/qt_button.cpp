@@ -118,7 +118,7 @@ class any_button final : public control_of<button_control, QAbstractButton> {
     void set_text(const QString& text) override { w->setText(text); }
     bool checked() const override { return w->isChecked(); }
     void set_checked(bool on) override {
-        w->setCheckable(true);
+        if (on) w->setCheckable(true); // what never is on is no check box for a screen reader
         w->setChecked(on);
     }
     void set_pressed(bool down) override { w->setDown(down); }

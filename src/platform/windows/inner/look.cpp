@@ -190,6 +190,10 @@ void os_set_tip(window_id id, std::u32string_view text) {
     if (const window_record* const window = find_real_window(id)) window->peer->set_tip(text);
 }
 
+void os_set_spoken_name(window_id id, std::u32string_view text) {
+    if (const window_record* const window = find_real_window(id)) window->peer->set_spoken_name(text);
+}
+
 void os_show_tip(point on_screen, std::u32string_view text) {
     if (backend* const qt = loaded_backend()) qt->show_tip(on_screen, text);
 }

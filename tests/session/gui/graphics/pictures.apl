@@ -81,6 +81,14 @@ LIMIT ERROR
       z←⎕EX¨'bil' ⋄ ⎕CY'pictures'
       before≡b.CBits i.Mask i.Bits l.ImageCount
 1
+⍝ In scaled pixels a picture grows with all else.
+      {}2034⌶200 ⋄ {}2035⌶'ScaledPixel' ⋄ 'g'⎕WC'Form'('Coord' 'Pixel') ⋄ 'g.p'⎕WC'Bitmap'('CBits'(20 30⍴0))
+      'g.b'⎕WC'Button' ''('Picture' 'g.p') ⋄ g.b.Size
+20 30
+      'g.o'⎕WC'Bitmap'('' 'BM_TRACE')('KeepBits' 1) ⋄ Face←{_←'g.c'⎕WC'Button' ''('Picture' 'g.o') ⋄ ⊃g.c.Size}
+      before←Face 0 ⋄ z←0 ⎕SAVE'pictures' ⋄ ⎕EX'g' ⋄ ⎕CY'pictures' ⋄ before,Face 0
+16 16
+      {}2035⌶'RealPixel' ⋄ {}2034⌶100 ⋄ ⎕EX'g'
 ⍝ The system's own pictures.
       'i'⎕WC'Icon'('' 'aplicon')('Style' 'Small') ⋄ 'k'⎕WC'Cursor'('' 'SPY') ⋄ 'b'⎕WC'Bitmap'('' 'BM_TRACE')
       i.Size k.HotSpot(⊃b.Size)('n'Make'Cursor'('' 'none'))
