@@ -97,22 +97,22 @@ fill_up[3] L:more←more,⊂⍳3
 1
       )RESET
 ⍝ What such a line starts, or a trap's expression calls, leaves room for its error.
-      _←⎕FX'go a' 'go a+1' ⋄ _←⎕FX'hear a' ':Implements Trigger p' 'go 1'
+      _←⎕FX'go a' 'go a' ⋄ _←⎕FX'hear a' ':Implements Trigger p' 'go 1'
       p←1
 WS FULL
-go[1] go a+1
+go[1] go a
 »      ∧
       )RESET
       _←⎕FIX':Class Endless' '∇end' ':Implements Destructor' '#.go 1' '∇' ':EndClass' ⋄ x←⎕NEW Endless
       ⎕EX'x'
 WS FULL
-go[1] go a+1
+go[1] go a
 »      ∧
       )RESET
       _←⎕FX'fails' '÷0' ⋄ ⎕TRAP←11 'E' 'go 1'
       fails
 WS FULL
-go[1] go a+1
+go[1] go a
 »      ∧
       ⎕TRAP←0⍴⎕TRAP
 WS FULL
