@@ -186,7 +186,7 @@ ended t  1009
 handed over
  left  1009  handed over 
 ⍝ The callback of an instance may be private.
-      c←⎕FIX':Class c' ':Field n←7' '∇r←Run' ':Access Public' 't←⎕NEW''Timer''((''Interval'' 1)(''FireOnce'' 1))' 't.onTimer←''tick''' '{}⎕DQ t' 'r←n' '∇' '∇tick m' 'n+←1' '⎕NQ(⊃m)''Close''' '∇' ':EndClass'
+      c←⎕FIX':Class c' ':Field n←7' '∇r←Run' ':Access Public' 't←⎕NEW''Timer''((''Interval'' 1)(''FireOnce'' 1)(''Active'' 0))' 't.onTimer←''tick''' 't.Active←1 ⋄ {}⎕DQ t' 'r←n' '∇' '∇tick m' 'n+←1' '⎕NQ(⊃m)''Close''' '∇' ':EndClass'
       (⎕NEW c).Run
 8
 ⍝ A callback may clear the workspace.
