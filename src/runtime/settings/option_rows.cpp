@@ -183,7 +183,7 @@ constexpr row rows[] = {
     tick(U"Comments", "skip2", off).part_of("SkipLines", skip_flag::comments),
     tick(U"Lines that only declare names", "skip3", off).part_of("SkipLines", skip_flag::declarations),
     heading(U"Ask before"),
-    tick(U"Closing an edit window by the key command AB", "confirm_close", off, &o::confirm_close),
+    tick(U"Closing an edit window with the key command AB", "confirm_close", off, &o::confirm_close),
     tick(U"Fixing a function", "confirm_fix", off, &o::confirm_fix),
     tick(U"Giving up changes", "confirm_abort", on, &o::confirm_abort),
     tick(U"Closing all windows", "confirm_closeall", on, &o::confirm_closeall),
