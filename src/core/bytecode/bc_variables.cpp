@@ -86,6 +86,7 @@ held start_of(held names, const bc_path& path, const bc_value* window) {
     }
     case bc_path::start::cell: return window && window[path.first].is_pocket() ? window[path.first].boxed() : held{};
     case bc_path::start::root: return reg.root_space;
+    case bc_path::start::pick: return {};
     case bc_path::start::parent: break;
     }
     const space_record* const here = ns_current_space();
@@ -230,6 +231,18 @@ bool bc_load_value(const bc_instruction* in, const bc_activation* a) {
         a->window[in->to] = bc_value::of(pock_share(ns_deref_space(value)));
     else
         return false;
+    return true;
+}
+
+bool bc_pick_space(const bc_instruction* in, bc_value* window) {
+    const bc_value x = window[in->x.cell], y = window[in->y.cell];
+    if (!x.is_whole() || !y.is_pocket() || !y->is_nested() || y->rank() != 1) return false;
+    const word position = word(x.integer() - bc.origin);
+    if (position >= y->shape()[0] || !ns_is_space(y->items()[position])) return false;
+    const held space = pock_share(ns_deref_space(y->items()[position]));
+    bc_done_with(window, in->x);
+    bc_done_with(window, in->y);
+    window[in->to] = bc_value::of(space);
     return true;
 }
 
