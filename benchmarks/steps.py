@@ -218,6 +218,7 @@ ROWS = [
     ("{⍵,⍺×2}/⍳n", grown(lambda r, i: r.append(i * 2))),
     ("{s←⍵ ⋄ s[5;7]+←1 ⋄ s}⍣n⊢s", grown(lambda r, i: add(r[5], 7, 1), square())),
     ("{s←⍵ ⋄ s[9]←≢s ⋄ s}⍣n⊢c", grown(lambda r, i: put(r, 9, len(r)), numbers())),
+    ("{s←⍵ ⋄ (3⊃s),←1 ⋄ s}⍣n⊢v", to_all(lambda r, i: r[2].append(1), lists(1000))),
     ("{r⊢←r,⍵×2 ⋄ 0}¨⍳n⊣r←⍬", to_all(lambda r, i: r.append(i * 2))),
     ("{r,←⍵×2}¨⍳n⊣r←⍬", to_all(lambda r, i: r.append(i * 2))),
     ("{r,←⊂⍵ 2 ⋄ 0}¨⍳n⊣r←⍬", to_all(lambda r, i: r.append((i, 2)))),

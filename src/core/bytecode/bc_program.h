@@ -34,7 +34,7 @@ enum class bc_op : std::uint8_t {
     copy,
     replace, // copy into a cell that has a value
     drop,
-    let_go,  // of the simple array y, if none of the names in `list` is a function now
+    let_go,  // of the array y, if none of the names in `list` is a function now
     literal, // the constant `name`
     zilde,
     variable, // `name`

@@ -1,5 +1,6 @@
 #include "core/bytecode/bc_variables.h"
 
+#include "classes/oo_instance.h"
 #include "core/cells/isolates.h"
 #include "core/doors/dfn_compile.h"
 #include "core/doors/external.h"
@@ -209,7 +210,8 @@ bc_role bc_role_of(const symtab_entry* entry) {
 [[gnu::noinline]] void bc_let_go_of_argument(const bc_instruction* in, const bc_activation* a) {
     constexpr word worth_it = 64; // items
     bc_value& argument = a->window[in->y.cell];
-    if (!argument.is_pocket() || !argument->is_plain() || argument->item_count() < worth_it) return;
+    if (!argument.is_pocket() || !argument->is_array() || argument->item_count() < worth_it) return;
+    if (argument->is_nested() && oo_has_destructors) return;
     const bc_list_item* item = &a->routine->program->lists[in->list];
     do {
         const symtab_entry* const entry = bc_name(a, item->name);
