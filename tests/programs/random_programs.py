@@ -129,7 +129,7 @@ PHRASES = {
         (1, "_←⎕SHADOW'<name>'"), (1, "<name>←2⊃⎕VFI'1 2 x'"), (1, "_←⎕FX'r←f0 y' 'r←y+<name>'"), (1, "f0←{⍵+<name>}"), (1, "<name>←⊃⎕TSYNC <function>&<number>"), (1, "⎕TRAP←11 'C' '<name>←7'"),
         (1, "⎕IO ⎕ML←<bit> <index>"), (1, "⎕IO←<number>"), (2, "<space>.b←<number>"), (1, "<space>.v[<index>]←<number>"),
         (1, "<space>.log,←<number>"), (1, "log↓⍨←¯1"), (4, "<picked>.b<scalar>←<number>"), (3, "<picked>.b←<number>"),
-        (1, "<picked>.v[<index>]←<number>"), (1, "<picked>.log,←<any>"), (1, "ks←⌽ks"), (1, "(<index>⊃ks)←<any>"),
+        (1, "<picked>.v[<index>]←<number>"), (1, "<picked>.log,←<number>"), (1, "ks←⌽ks"), (1, "(<index>⊃ks)←<number>"),
         (2, "log←(⊂<any>),log"), (1, "log←<any>,log"), (3, "log←<index>↓log"), (1, "<space>.log←1↓<space>.log"), (1, "log↓⍨←<index>"), (1, "log,⍨←<any>"), (1, "<vector_name>⌽⍨←<number>"), (1, "<name>-⍨←<number>"),
         (1, "<vector_name>/⍨←1"), (1, "<name>⊢←<number>"), (1, "k←<instance>"), (1, "<name>←<space> ⋄ <name>.b+←1"),
         (3, "<name>∘←<number>"), (1, "<vector_name>[<index>]∘←<number>"), (1, "_←⍎'<name>←<small>'"),

@@ -280,6 +280,16 @@ inline bool has_room_behind(pocket* vector, word added) {
     return length <= room || pock_try_grow(vector, type, 1, length);
 }
 
+bool put_item_behind(pocket* vector, bc_value item) {
+    if (!bc_may_change(vector) || vector->rank() != 1) return false;
+    if (item.is_pocket() && !item->is_simple_scalar()) return false;
+    const word length = vector->shape()[0];
+    if (length <= 1 && (length == 0 || vector->is_numeric())) return false; // a single number has a type of its own
+    if (!has_room_behind(vector, 1) || !put_item(vector, length, item)) return false;
+    ++vector->shape()[0];
+    return true;
+}
+
 // What an enclosed array encloses. The pocket around it, if nobody else needs that, becomes one that is used again.
 held take_enclosed(bc_value* window, bc_operand o) {
     pocket* const scalar = window[o.cell].get();
@@ -293,14 +303,15 @@ held take_enclosed(bc_value* window, bc_operand o) {
 
 // An enclosed array behind others, or a vector behind one of its type.
 [[gnu::noinline]] bool put_array_behind(pocket* vector, bc_value* window, bc_operand added) {
-    const pocket* const array = window[added.cell].get();
-    const element_info& info = info_of(vector->element());
-    const word length = vector->shape()[0], more = array->item_count();
+    constexpr word unusual = type_flag::mapped | type_flag::keep_type;
+    const bc_value array = window[added.cell];
+    if (!array.is_pocket() || vector->count != 1 || vector->rank() != 1 || vector->type & unusual) return false;
     const unsigned expected_rank = vector->is_nested() ? 0 : 1;
-    if (array->element() != vector->element() || array->rank() != expected_rank || length == 0 || more == 0)
-        return false;
+    if (array->element() != vector->element() || array->rank() != expected_rank) return false;
+    const element_info& info = info_of(vector->element());
     if (info.bytes == 0 || info.alignment != 1 || array->type & type_flag::mapped) return false;
-    if (!has_room_behind(vector, more)) return false;
+    const word length = vector->shape()[0], more = array->item_count();
+    if (length == 0 || more == 0 || !has_room_behind(vector, more)) return false;
     if (vector->is_nested())
         vector->items()[length] = take_enclosed(window, added);
     else
@@ -311,16 +322,8 @@ held take_enclosed(bc_value* window, bc_operand o) {
 }
 
 // In its own block. False: it has not been touched.
-bool put_behind(pocket* vector, bc_value* window, bc_operand added) {
-    if (vector->count != 1 || vector->rank() != 1 || vector->type & (type_flag::mapped | type_flag::keep_type))
-        return false;
-    const bc_value value = window[added.cell];
-    if (value.is_pocket() && !value->is_simple_scalar()) return put_array_behind(vector, window, added);
-    const word length = vector->shape()[0], fewest = vector->is_numeric() ? 2 : 1; // a single one has a type of its own
-    if (length < fewest || !vector->is_plain() || !has_room_behind(vector, 1) || !put_item(vector, length, value))
-        return false;
-    ++vector->shape()[0];
-    return true;
+inline bool put_behind(pocket* vector, bc_value* window, bc_operand added) {
+    return put_item_behind(vector, window[added.cell]) || put_array_behind(vector, window, added);
 }
 
 // The function that runs. A tail call of it takes the place of this one.
