@@ -14,7 +14,7 @@ Numeric      1.234.5         bad      bad      bad      bad      bad      bad
 Numeric      1_234,5         1234.5   1234.5   1234.5   bad      bad      bad
 Numeric      (1E-2)          -0.01    -0.01    -0.01    -0.01    -0.01    -0.01
 Numeric      5-              -5       -5       -5       -5       -5       -5
-Numeric      5.-             bad      bad      bad      bad      bad      bad
+Numeric      5._-            bad      bad      bad      bad      bad      bad
 Numeric      Rs.500          bad      bad      bad      bad      bad      bad
 LongNumeric  12,34,567.5     bad      bad      bad      1234567.5  bad    bad
 LongNumeric  1.234.567,5     1234567.5  bad    bad      bad      bad      bad

@@ -174,7 +174,7 @@ std::optional<num_record> read_digits(text_view& text, const field_format& forma
         if (number.error != 0 || number.consumed < digits.size()) continue;
         text.remove_prefix(number.consumed);
         if (!format.is_typed) return number;
-        const bool is_price = ctl_is_among(digits.back(), points) && text.find_first_of(ctl_signs) == 0; // as in 5,-
+        const bool is_price = ctl_is_among(digits.back(), points) && text.find_first_of(ctl_signs) != text.npos; // 5,-
         const bool is_whole = significant_digits(digits) == significant_digits(*number_as_text(number, format));
         return is_whole && !is_price ? std::optional(number) : std::nullopt;
     }
