@@ -200,6 +200,8 @@ std::optional<num_record> parse_number(text_view text, const field_format& forma
         } else if (decorated && starts_with_currency(text)) {
             if (comes_again(has_symbol)) return {};
             text.remove_prefix(locale.currency.size());
+            const bool is_abbreviation = uc_general_category(locale.currency.back()) != uc_category::Sc;
+            if (format.is_typed && is_abbreviation && text.starts_with(U'.')) return {}; // kr.500 isn't half a krone
         } else {
             const bool is_sign = ctl_is_among(c, ctl_signs), opens = c == U'(' && !number;
             const bool decorates = is_sign || opens || ctl_is_among(c, ctl_blanks) || (c == U')' && number);

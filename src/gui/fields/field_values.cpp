@@ -60,7 +60,7 @@ reading read_field(object_number object, const field_format& format) {
     plain.is_typed = typing_in(object).is_typed;
     reading found;
     found.is = ctl_validate_field(unmarked, plain, found.number);
-    const bool is_remnant = typing_in(object).has_lost_word && text.starts_with(U'.');
+    const bool is_remnant = typing_in(object).has_lost_word && text.find(U'.') < text.find_first_of(ctl_digits);
     if (found.is == field_text::valid && format.holds_number() &&
         (is_remnant || !is_within_limits(object, found.number)))
         found.is = field_text::invalid;
@@ -193,6 +193,7 @@ void gui_store_field_value(object_number object, const std::optional<num_record>
 bool gui_validate_field(object_number object) { return keep_value(object, gui_field_format(object)); }
 
 void gui_begin_field_editing(object_number object) {
+    typing_in(object).was_refused = false; // .5 now isn't the end of a word from the last visit
     const field_format format = gui_field_format(object);
     if ((format.holds_date() || !format.specification.empty()) && keep_value(object, format))
         gui_show_field_value(object, format.plain());
@@ -218,7 +219,7 @@ bool gui_field_accepts(object_number object, text_range replaced, std::u32string
     text.erase(replaced.from, replaced.to - replaced.from);
     const bool shows_complex = text.find(U'J') != text.npos && !format.holds_date();
     typing& so_far = typing_in(object);
-    if (text.empty()) so_far.has_lost_word = so_far.was_refused && typed.starts_with(U'.');
+    if (typed.starts_with(U'.')) so_far.has_lost_word = so_far.was_refused;
     so_far.was_refused = shows_complex || !ctl_field_filter_insert(text, replaced.from, typed, format);
     if (so_far.was_refused) return false;
     if (was_emptied_by_program && !gui_is(object, gui_class::spinner))
