@@ -214,22 +214,36 @@ TEST_F(source_files, differ_from_their_text_only_where_it_says_so) {
 }
 
 TEST_F(source_files, wait_for_the_answer_whether_errors_are_kept) {
-    const std::string old = ":Namespace N\n    v←1\n:EndNamespace\n";
-    for (const int answer : {yes, no}) {
-        fix("n.apln", old);
-        answering_face face;
-        document* const shown = ed_open_window(U"N");
-        ed_add_face(*shown, face);
-        type_behind_line(*shown, 1, U"+");
-        face.answers = {fix_and_write, answer};
-        std::string meanwhile;
-        face.meanwhile = [&] { face.meanwhile = [&] { meanwhile = contents("n.apln"); }; };
-        EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
-        EXPECT_EQ(meanwhile, old);
-        EXPECT_EQ(contents("n.apln"), answer == yes ? with(old, 1, "+") : old);
-        EXPECT_EQ(shown->is_changed(), answer == no);
-        ed_close_all_windows(close_asks::never); // while its face lives
-    }
+    const std::string old = ":Namespace N\n    v←1\n:EndNamespace\n", mine = with(old, 1, "+");
+    for (const int answer : {yes, no})
+        for (const bool is_written : {false, true}) { // before it is fixed
+            SCOPED_TRACE(std::to_string(answer) + (is_written ? " written" : ""));
+            fix("n.apln", old);
+            answering_face face;
+            document* const shown = ed_open_window(U"N");
+            ed_add_face(*shown, face);
+            type_behind_line(*shown, 1, U"+");
+            std::string meanwhile;
+            const auto look = [&] { meanwhile = contents("n.apln"); };
+            if (is_written) {
+                face.answers = {only_write};
+                EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+                face.answers = {answer};
+                face.meanwhile = look;
+            } else {
+                face.answers = {fix_and_write, answer};
+                face.meanwhile = [&] { face.meanwhile = look; };
+            }
+            EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+            ed_follow_values();
+            EXPECT_TRUE(face.answers.empty());
+            EXPECT_EQ(meanwhile, is_written ? mine : old);
+            EXPECT_EQ(contents("n.apln"), answer == yes || is_written ? mine : old);
+            EXPECT_EQ(text_of(*shown), mine);
+            EXPECT_EQ(shown->text.cursor.line, 1);
+            EXPECT_EQ(shown->is_changed(), answer == no && !is_written);
+            ed_close_all_windows(close_asks::never); // while its face lives
+        }
 }
 
 TEST_F(source_files, keep_what_others_write_while_it_is_asked_whether_errors_are_kept) {

@@ -232,6 +232,7 @@ void ed_follow_value(document& shown) {
 }
 
 void ed_follow_values() {
+    if (oo_fixing_class()) return; // names may get their old values back, if the user says so
     for (const auto& one : ed_windows()) ed_follow_value(*one);
 }
 
