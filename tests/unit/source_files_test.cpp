@@ -381,6 +381,54 @@ TEST_F(source_files, are_read_again_or_kept_out_when_others_have_changed_them) {
         }
 }
 
+// By a fault, or by git's marks around the first line.
+TEST_F(source_files, that_others_have_broken_are_mended_in_the_editor) {
+    struct : session_face { // uses what they have written
+        std::optional<box_choice> question(const message_box_plan&) override { return box_choice{0, false}; }
+    } user;
+    for (const source& from : sources)
+        for (const bool has_marks : {false, true})
+            for (const bool by_name : {false, true}) {
+                if (!*from.file) continue;
+                SCOPED_TRACE(from.file + std::string(has_marks ? " marks" : "") + (by_name ? " by name" : ""));
+                ws_clear_workspace();
+                fix(from.file, from.text);
+                const std::string text = from.text, first = text.substr(0, text.find('\n') + 1);
+                const std::string broken = has_marks ? "<<<<<<< HEAD\n" + first + "=======\n" + first +
+                                                           ">>>>>>> theirs\n" + text.substr(first.size())
+                                                     : with(text, from.line - 1, from.fault);
+                write(from.file, broken);
+                sess_add_face(user);
+                document* const shown =
+                    by_name ? ed_open_window(utf32_from_utf8(from.name)) : ed_open_file(utf32_from_utf8(from.file));
+                sess_remove_face(user);
+                answering_face face;
+                ed_add_face(*shown, face);
+                EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+                ed_follow_values();
+                EXPECT_FALSE(face.asked.empty());
+                EXPECT_EQ(text_of(*shown), broken);
+                EXPECT_EQ(contents(from.file), broken);
+                EXPECT_EQ(run(from.value), "1");
+
+                const std::vector<int> marks = has_marks ? std::vector{4, 2, 1, 0} : std::vector<int>();
+                for (const int line : marks) {
+                    ed_set_cursor(shown->text, {line, 0});
+                    ed_key_command(*shown, keycmd::delete_block);
+                }
+                type_behind_line(*shown, from.line - 1, U"");
+                if (!has_marks) ed_key_command(*shown, keycmd::destructive_backspace);
+                type_behind_line(*shown, from.line, U"0");
+                face.answers = {fix_and_write};
+                face.asked.clear();
+                EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+                EXPECT_EQ(face.asked.size(), 1U);
+                EXPECT_EQ(run(from.value), "10");
+                EXPECT_EQ(contents(from.file), with(text, from.line, "0"));
+                ed_close_all_windows(close_asks::never); // while its face lives
+            }
+}
+
 TEST_F(source_files, are_made_whole_when_they_are_opened_by_their_own_names) {
     write("stock.apln", ":Namespace Stock\n:EndNamespace\n");
     const struct {
@@ -390,6 +438,7 @@ TEST_F(source_files, are_made_whole_when_they_are_opened_by_their_own_names) {
         {"⍝ why\n:Section s\n    :Namespace X\n        v←1\n    :EndNamespace\n:EndSection\n", "[\"X\"]"},
         {":Namespace X\n    v←1\n:EndNamespace\n:Namespace Y\n:EndNamespace\n", "[\"X\",\"Y\"]"},
         {"X←{\n    v←1\n    v\n}\n∇ r←Y\n  r←1\n∇\n", "[\"X\",\"Y\"]"},
+        {"⍝ why\nX←{\n    v←1\n    v\n}\n", "[\"X\"]"},
     };
     for (const auto& [lines, made] : cases)
         for (const bool is_new : {false, true}) {
@@ -415,6 +464,14 @@ TEST_F(source_files, are_made_whole_when_they_are_opened_by_their_own_names) {
             EXPECT_EQ(ed_open_window(U"X"), shown);  // the same text
             ed_close_all_windows(close_asks::never); // while its face lives
         }
+}
+
+TEST_F(source_files, of_a_function_get_a_comment_above_it) {
+    fix("f.aplf", "f←{1}\n");
+    document* const shown = ed_open_window(U"f");
+    ed_paste(shown->text, U"⍝ why\n");
+    EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
+    EXPECT_EQ(contents("f.aplf"), "⍝ why\nf←{1}\n");
 }
 
 // Two branches, a conflict, a renamed and a deleted file, while the session has all of them open.

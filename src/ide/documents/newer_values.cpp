@@ -286,9 +286,14 @@ bool ed_may_replace_values(document& shown) {
     std::vector<std::u16string> others; // than those that the text was read from
     fingerprints present(shown);
     for (const auto& [name, lines] : names_in(shown, utf16_from_utf32(ed_declared_name(shown)))) {
-        const auto now = present.of(temp_entry{ed_value_of(shown, name)});
+        const temp_entry value{ed_value_of(shown, name)};
+        const auto now = present.of(value);
         const auto known = shown.fingerprints.find(name);
-        if (now && (known == shown.fingerprints.end() || *now != known->second)) others.push_back(name);
+        if (!now) continue;
+        // A text that had to be mended first didn't say what it defines.
+        const bool is_its_own =
+            known != shown.fingerprints.end() ? *now == known->second : is_of_same_file(shown, value.value);
+        if (!is_its_own) others.push_back(name);
     }
     if (others.empty()) return true;
     const bool is_newer = shown.fingerprints.contains(others[0]);
