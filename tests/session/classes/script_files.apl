@@ -102,3 +102,5 @@ clear ws
  :Class Y       :EndClass                                                  
       62 ⎕ATX(,'f')(,'g')
   f←{  ⍝ new  ⍵}    ∇g  ∇  
+      'parts'put'⍝ cut short' ':Namespace X' ':Namespace In' 'in←2' ⋄ ⎕SRC¨X X.In
+  :Namespace X  :Namespace In  in←2    :Namespace In  in←2  
