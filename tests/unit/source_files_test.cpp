@@ -193,9 +193,14 @@ TEST_F(source_files, differ_from_their_text_only_where_it_says_so) {
         SCOPED_TRACE(&one - ways);
         ws_clear_workspace();
         fix("n.apln", old);
-        answering_face face;
+        struct : answering_face {
+            const document* shown = nullptr;
+            bool has_mark = false;
+            void caption_changed() override { has_mark = shown->is_changed(); }
+        } face;
         face.answers = one.answers;
         document* const shown = ed_open_window(U"N");
+        face.shown = shown;
         ed_add_face(*shown, face);
         type_behind_line(*shown, 1, U"0");
         if (*one.others_write) write("n.apln", theirs);
@@ -205,6 +210,7 @@ TEST_F(source_files, differ_from_their_text_only_where_it_says_so) {
         EXPECT_EQ(run("N.v"), one.value);
         if (!face.is_closed) {
             EXPECT_EQ(shown->is_changed(), one.is_changed);
+            EXPECT_EQ(face.has_mark, one.is_changed);
             ed_key_command(*shown, keycmd::backward);
             EXPECT_EQ(text_of(*shown), old);
             EXPECT_EQ(shown->is_changed(), one.is_changed_after_undo);
