@@ -292,11 +292,13 @@ TEST_F(source_files, that_hold_no_code_are_written_all_the_same) {
     setenv("INIFILE", "settings", 1);
     rt_no_gui = false;
     src_keep_save_choice(U"x.md", save_choice::writes | save_choice::fixes);
-    write("notes.md", "some\n");
-    document* const shown = ed_open_file(U"notes.md");
-    type_behind_line(*shown, 0, U" notes");
-    EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
-    EXPECT_EQ(contents("notes.md"), "some notes\n");
+    for (const std::string end : {"\n", ""}) { // of the last line, which stays as it is
+        write("notes.md", "some" + end);
+        document* const shown = ed_open_file(U"notes.md");
+        type_behind_line(*shown, 0, U" notes");
+        EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
+        EXPECT_EQ(contents("notes.md"), "some notes" + end);
+    }
     rt_no_gui = true;
     unsetenv("INIFILE");
 }

@@ -233,9 +233,7 @@ void add_text(frame_state& frame, const open_text& text) { // calls stand in the
 }
 
 // Just behind a question nobody has it: the desktop is about to give it back.
-window_id keyboard_place() {
-    return os_focus() == window_id::none ? os_last_focus(swin_session_frame()) : os_focus();
-}
+window_id keyboard_place() { return os_focus() == window_id::none ? os_last_focus(swin_session_frame()) : os_focus(); }
 
 void note_opener(frame_state& frame, int document) {
     const auto text = std::ranges::find(frame.texts, document, &open_text::document);
