@@ -144,10 +144,11 @@ bool is_of_its_file(const document& shown, held value) {
     return src_link_of(value) && !tf_file_checksum(src_file_of(shown));
 }
 
+// While a text is being fixed, its name may get the old value back.
 bool may_follow(const document& shown) {
     constexpr unsigned may_be_locked = view_only::shows_a_value | view_only::on_request;
-    return shown.role == window_role::edit && !shown.is_changed() && !(shown.locked & ~may_be_locked) &&
-           !ed_is_shadowed(shown);
+    return shown.role == window_role::edit && !shown.is_changed() && !shown.is_being_fixed &&
+           !(shown.locked & ~may_be_locked) && !ed_is_shadowed(shown);
 }
 
 void take_script(document& shown, const slot& value) {
@@ -232,7 +233,6 @@ void ed_follow_value(document& shown) {
 }
 
 void ed_follow_values() {
-    if (oo_fixing_class()) return; // names may get their old values back, if the user says so
     for (const auto& one : ed_windows()) ed_follow_value(*one);
 }
 
