@@ -298,6 +298,12 @@ TEST_F(source_files, that_hold_no_code_are_written_all_the_same) {
         type_behind_line(*shown, 0, U" notes");
         EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
         EXPECT_EQ(contents("notes.md"), "some notes" + end);
+
+        document* const longer = ed_open_file(U"notes.md");
+        ed_set_cursor(longer->text, {0, longer->text.lines.length(0)});
+        ed_paste(longer->text, U"\n");
+        EXPECT_TRUE(ed_close_window(*longer, keycmd::exit));
+        EXPECT_EQ(contents("notes.md"), "some notes\n\n");
     }
     rt_no_gui = true;
     unsetenv("INIFILE");
