@@ -166,6 +166,25 @@ TEST_F(source_files, are_not_emptied_by_a_text_that_defines_nothing) {
     }
 }
 
+TEST_F(source_files, take_the_place_of_what_has_come_from_elsewhere_only_if_their_user_agrees) {
+    for (const source& from : sources) {
+        if (!*from.file) continue;
+        SCOPED_TRACE(from.file);
+        ws_clear_workspace();
+        run(from.redefined);
+        write(from.file, from.text);
+        answering_face face;
+        document* const shown = ed_open_file(utf32_from_utf8(from.file));
+        ed_add_face(*shown, face);
+        type_behind_line(*shown, from.line, U"0");
+        face.answers = {fix_and_write, no};
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+        EXPECT_TRUE(face.answers.empty());
+        EXPECT_EQ(contents(from.file), from.text);
+        ed_close_all_windows(close_asks::never); // while its face lives
+    }
+}
+
 // Each answer to the question about the file, what others do to it, and other ways to write and to leave a text.
 TEST_F(source_files, differ_from_their_text_only_where_it_says_so) {
     const std::string old = ":Namespace N\n    v←1\n:EndNamespace\n", mine = with(old, 1, "0"),

@@ -214,7 +214,10 @@ void note_values(document& shown, bool are_all_its_own) {
 
 } // namespace
 
-void ed_note_value(document& shown) { note_values(shown, shown.kind != source_kind::several); }
+void ed_note_value(document& shown) {
+    const bool is_read_from_value = !shown.is_linked() || !shown.record()->script.empty(); // else from a file alone
+    note_values(shown, is_read_from_value && shown.kind != source_kind::several);
+}
 void ed_note_fixed_values(document& shown) { note_values(shown, true); }
 
 void ed_follow_value(document& shown) {
