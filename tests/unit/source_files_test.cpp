@@ -414,6 +414,44 @@ TEST_F(source_files, are_read_again_or_kept_out_when_others_have_changed_them) {
         }
 }
 
+TEST_F(source_files, have_the_text_that_is_shown_after_the_session_has_read_them_again) {
+    for (const source& from : sources) {
+        if (!*from.file) continue;
+        SCOPED_TRACE(from.file);
+        ws_clear_workspace();
+        fix(from.file, from.text);
+        answering_face face;
+        document* const shown = ed_open_window(utf32_from_utf8(from.name));
+        ed_add_face(*shown, face);
+        const auto read_again = [&] { run("_←2 ⎕FIX'file://" + std::string(from.file) + "'"); };
+        const auto expect = [&](const std::string& text) {
+            ed_follow_values();
+            EXPECT_EQ(text_of(*shown), text);
+            EXPECT_EQ(contents(from.file), text);
+            EXPECT_FALSE(shown->is_changed());
+        };
+        type_behind_line(*shown, from.line, U"0");
+        read_again();
+        face.answers = {only_write};
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+        expect(with(from.text, from.line, "0"));
+
+        for (const std::string theirs : {"", "⍝ theirs\n"}) {
+            write(from.file, from.text + theirs);
+            read_again();
+            expect(from.text + theirs);
+        }
+
+        type_behind_line(*shown, from.line, U"0");
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::save_file));
+        read_again();
+        ed_key_command(*shown, keycmd::backward);
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::save_file));
+        expect(from.text + std::string("⍝ theirs\n"));
+        ed_close_all_windows(close_asks::never); // while its face lives
+    }
+}
+
 // By a fault, or by git's marks around the first line.
 TEST_F(source_files, that_others_have_broken_are_mended_in_the_editor) {
     struct : session_face { // uses what they have written

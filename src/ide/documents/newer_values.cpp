@@ -181,6 +181,14 @@ void show_anew(document& shown) {
     ed_scroll_to(shown.text, top, left);
 }
 
+bool has_lines_of(const document& shown, const std::vector<std::u32string>& lines) {
+    if (std::size_t(shown.text.lines.count()) != lines.size()) return false;
+    for (int line = 0; line < shown.text.lines.count(); ++line)
+        if (shown.text.lines.text(line) != lines[std::size_t(line)]) return false;
+    return true;
+}
+
+// What has come from a file has the file's text: the object's own lines may be but a part, or be written otherwise.
 void follow_text(document& shown, const slot& value) {
     const bool is_script = is_one_of(shown.kind, script_kinds);
     const bool has_lines = value->is_array()
@@ -190,10 +198,15 @@ void follow_text(document& shown, const slot& value) {
         if (!is_script && !ns_is_space(value.value) && !shown.fingerprints.empty()) show_anew(shown);
         return;
     }
-    const auto known = shown.fingerprints.find(shown.name);
-    const bool is_same = known != shown.fingerprints.end() && fingerprint_of(shown, value, shown.kind) == known->second;
     if (src_reference_of(value.value)) take_script(shown, value);
-    if (!is_same) replace_text(shown, lines_of(shown, value));
+    if (src_link_of(value.value)) {
+        const auto lines = src_fixed_lines(temp_entry{pock_share(shown.record()->script)});
+        if (!lines.empty() && !has_lines_of(shown, lines)) replace_text(shown, lines);
+    } else {
+        const auto known = shown.fingerprints.find(shown.name);
+        const auto now = fingerprint_of(shown, value, shown.kind);
+        if (known == shown.fingerprints.end() || now != known->second) replace_text(shown, lines_of(shown, value));
+    }
     ed_update_caption(shown);
 }
 
@@ -219,6 +232,7 @@ void ed_note_value(document& shown) {
     note_values(shown, is_read_from_value && shown.kind != source_kind::several);
 }
 void ed_note_fixed_values(document& shown) { note_values(shown, true); }
+void ed_leave_value(document& shown) { note_seen(shown, temp_entry{ed_value_of(shown)}.value); }
 
 void ed_follow_value(document& shown) {
     if (may_follow(shown)) {
