@@ -452,6 +452,27 @@ TEST_F(source_files, have_the_text_that_is_shown_after_the_session_has_read_them
     }
 }
 
+TEST_F(source_files, also_belong_to_texts_that_were_open_before_them) {
+    for (const source& from : sources) {
+        if (!*from.file) continue;
+        SCOPED_TRACE(from.file);
+        ws_clear_workspace();
+        fix("", from.text);
+        answering_face face;
+        document* const shown = ed_open_window(utf32_from_utf8(from.name));
+        ed_add_face(*shown, face);
+        fix(from.file, from.text);
+        ed_follow_values();
+        EXPECT_EQ(text_of(*shown), from.text);
+        type_behind_line(*shown, from.line, U"0");
+        face.answers = {fix_and_write};
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+        EXPECT_EQ(run(from.value), "10");
+        EXPECT_EQ(contents(from.file), with(from.text, from.line, "0"));
+        ed_close_all_windows(close_asks::never); // while its face lives
+    }
+}
+
 // By a fault, or by git's marks around the first line.
 TEST_F(source_files, that_others_have_broken_are_mended_in_the_editor) {
     struct : session_face { // uses what they have written

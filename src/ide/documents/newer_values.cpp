@@ -154,7 +154,7 @@ bool may_follow(const document& shown) {
 void take_script(document& shown, const slot& value) {
     const temp_entry script{pock_share(src_reference_of(value.value)->script)};
     pock_install(shown.record()->script, script.value);
-    if (shown.is_linked()) pock_install(shown.record()->file, script.value.as<script_record>()->source);
+    if (src_link_of(value.value)) pock_install(shown.record()->file, script.value.as<script_record>()->source);
 }
 
 // In one step, however often the value changes before the user does something.
