@@ -128,8 +128,8 @@ void pool_take_in() {
     });
 }
 
-// Asked when no reference is left but the tree's, or none of a node outside it. It frees the node itself, so the answer
-// is null; the caller frees only the root record, which has no value and lets go of the whole tree.
+// A node in the tree goes when only the tree refers to it, any other with its last reference. It is freed here, so the
+// answer is null. The caller frees only the root record, which has no value and lets go of the whole tree.
 pocket* pool_node_release(pocket* p) {
     auto node = static_cast<pool_node*>(p);
     if (held(node) == reg.pool || node->value.empty()) {
