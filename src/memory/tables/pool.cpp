@@ -128,6 +128,8 @@ void pool_take_in() {
     });
 }
 
+// A node in the tree goes when only the tree refers to it, any other with its last reference. It is freed here, so the
+// answer is null. The caller frees only the root record, which has no value and lets go of the whole tree.
 pocket* pool_node_release(pocket* p) {
     auto node = static_cast<pool_node*>(p);
     if (held(node) == reg.pool || node->value.empty()) {
