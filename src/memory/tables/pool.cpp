@@ -139,7 +139,7 @@ pocket* pool_node_release(pocket* p) {
         node->left = {};
         for (pool_node* n : nodes) {
             n->left = n->right = {};
-            n->type |= word(outside_tree) << balance_shift;
+            n->type = node_type | word(outside_tree) << balance_shift;
             if (--n->count == 0) free_node(n);
         }
         return node;
