@@ -119,6 +119,28 @@ class SessionWindowTest(DesktopTest):
             self.sees(f"\n{word[::-1]}\n")
             (self.folder / "go").unlink()
 
+    def test_what_is_typed_after_an_interrupt_is_for_the_prompt(self):
+        window = self.open()
+        self.enter("⎕FX'f' '⎕←''runs'' ⋄ ⎕DL 600'")
+        self.desktop.do("type", "--delay", 12, "f")
+        self.desktop.keys("F11", "F5")
+        self.sees("\nruns\n")  # the debugger has closed and left the keys to the log
+        self.desktop.click(window, 400, 100)  # on an old line
+        self.desktop.keys("ctrl+c")
+        until(lambda: self.desktop.pixel(600, 247, window) != "FFFFFF", "the debugger")
+        self.enter("2+3")
+        self.sees("\n5\n")
+
+    def test_a_call_that_goes_on_from_the_log_leaves_the_keys_there(self):
+        window = self.open()
+        self.enter("⎕FX'f' '÷z' '⎕DL 1' '÷0' ⋄ f")
+        until(lambda: self.desktop.pixel(600, 247, window) != "FFFFFF", "the debugger")
+        self.desktop.click(window, 400, 380)  # a look there
+        self.desktop.click(window, 400, 100)
+        self.desktop.keys("ctrl+End")
+        self.enter("z←1 ⋄ →⎕LC")  # for so long that the debugger closes meanwhile
+        self.sees("Divide by zero")
+
     def test_the_log_is_scrolled_while_a_command_or_one_primitive_takes_long(self):
         window = self.open()
         self.enter("⍪⍳99")
