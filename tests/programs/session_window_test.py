@@ -121,7 +121,7 @@ class SessionWindowTest(DesktopTest):
 
     def test_what_is_typed_after_an_interrupt_is_for_the_prompt(self):
         window = self.open()
-        self.enter("⎕FX'f' '⎕←''runs'' ⋄ ⎕DL 600'")
+        self.enter("'t'⎕WC'Timer' 1E6 ⋄ ⎕FX'f' '⎕←''runs'' ⋄ ⎕DQ t'")
         self.desktop.do("type", "--delay", 12, "f")
         self.desktop.keys("F11", "F5")
         self.sees("\nruns\n")  # the debugger has closed and left the keys to the log
@@ -130,6 +130,12 @@ class SessionWindowTest(DesktopTest):
         until(lambda: self.desktop.pixel(600, 247, window) != "FFFFFF", "the debugger")
         self.enter("2+3")
         self.sees("\n5\n")
+        self.desktop.click(window, 400, 380)
+        self.desktop.keys("F10")  # the debugger stays
+        self.desktop.click(window, 400, 100)
+        until(lambda: self.text().count("\nruns\n") == 2, "the second run")
+        self.desktop.keys("ctrl+c")
+        until(lambda: self.text().count("\nINTERRUPT\n") == 2, "the log, which has the keys")
 
     def test_a_call_that_goes_on_from_the_log_leaves_the_keys_there(self):
         window = self.open()

@@ -148,7 +148,10 @@ void start_typing(const line_request& asked) {
         if (has_looked_away) log->text.cursor = cursor;
     }
     // Whoever has clicked on an old line only to be heard types the next one at the prompt.
-    if (was_interrupted && !(log->text.lines[log->text.cursor.line].marks & log_mark::changed)) sess_home(*log);
+    if (was_interrupted && !(log->text.lines[log->text.cursor.line].marks & log_mark::changed)) {
+        sess_home(*log);
+        ed_set_cursor(log->text, {log->head(), log->text.lines.length(log->head())}); // behind what was half typed
+    }
     if (!evt_peek_key() && log->pending.empty()) exec_broadcast_ws_event(ws_event::idle);
 }
 
