@@ -171,12 +171,14 @@ TEST_F(Log, RunsLinesThatWereTypedAsOneTogether) {
     prompt();
     enter(U"'x'");
     prompt();
+    EXPECT_EQ(enter(U""), texts{U"      "}); // and not again what stands above
+    prompt();
     enter(U":EndIf");
     sess_group_control(log, group_control::stop | group_control::with_latest_line);
     prompt();
     std::u32string margin;
     for (int line = 0; line <= log.head(); ++line) margin += sess_margin_mark(log, line).mark;
-    EXPECT_EQ(margin, U"┌│└ ");
+    EXPECT_EQ(margin, U"┌││└ ");
 
     press({keycmd::up_limit, keycmd::right_limit, keycmd::destructive_backspace});
     type(U"0");
