@@ -597,6 +597,20 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("Return")
         self.sees("'three'\nthree")
 
+    def test_what_the_dialog_has_replaced_can_be_taken_back_there(self):
+        self.open()
+        self.enter("a←'one'")
+        self.enter(")ed a")
+        self.desktop.keys("ctrl+h")
+        dialog = self.desktop.window("Find / Replace")
+        self.desktop.type("one")
+        self.desktop.keys("Tab", "x", "alt+a")
+        caption = "-crop", "40x12+316+161", "-colorspace", "Gray", "-format", "%[fx:minima]", "info:"
+        until(lambda: float(self.desktop.run("import", "-window", dialog, *caption)) < 0.3, "Undo in black, not grey")
+        self.desktop.keys("alt+o", "Escape")
+        self.desktop.window(TITLE)
+        self.sees("\none\n")
+
     def test_a_program_shows_results_and_traced_lines_itself(self):
         self.open()
         self.enter("show←{⎕←⍺'by'(3⊃⍵,0)}")
