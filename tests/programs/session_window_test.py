@@ -56,6 +56,11 @@ class SessionWindowTest(DesktopTest):
         self.desktop.window(TITLE)
         self.enter("+1")
         self.sees("2+3+1\n6")
+        self.enter(":If 1")
+        self.enter("⌽'one'x")
+        self.desktop.keys("Up", "End", "BackSpace", "Return")  # a line of what isn't complete takes the other's place
+        self.enter(":EndIf")
+        self.sees(":If 1\n      ⌽'one'\n      :EndIf\neno\n")
 
     def test_a_name_is_offered_and_taken(self):
         self.open()
