@@ -145,6 +145,8 @@ class SessionWindowTest(DesktopTest):
     def test_a_call_that_goes_on_from_the_log_leaves_the_keys_there(self):
         window = self.open()
         self.enter("⎕FX'f' '÷z' '⎕DL 1' '÷0' ⋄ f")
+        self.sees("f[1]")
+        self.desktop.keys("F11")
         until(lambda: self.desktop.pixel(600, 247, window) != "FFFFFF", "the debugger")
         self.desktop.click(window, 400, 380)  # a look there
         self.desktop.click(window, 400, 100)

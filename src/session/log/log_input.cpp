@@ -45,7 +45,10 @@ void go_to_end_of_line(session_log& log, int line) {
 
 void sess_take_input(session_log& log) {
     if (log.pending.empty()) std::ranges::move(selected_lines(log.text), std::back_inserter(log.pending));
-    if (log.pending.empty() && sess_mend_block(log)) return go_to_end_of_line(log, log.text.cursor.line + 1);
+    if (log.pending.empty() && sess_mend_block(log)) {
+        sess_forget_steps(log);
+        return go_to_end_of_line(log, log.text.cursor.line + 1);
+    }
     const std::vector<int> together = sess_group_lines(log, log.text.cursor.line);
     const bool is_complete = together.back() != log.head(); // else the next line, also a blank one, goes on with it
     if (log.pending.empty() && log.old_texts.empty() && together.size() > 1 && is_complete)
