@@ -56,6 +56,11 @@ class SessionWindowTest(DesktopTest):
         self.desktop.window(TITLE)
         self.enter("+1")
         self.sees("2+3+1\n6")
+        self.enter(":If 1")
+        self.enter("⌽'one'x")
+        self.desktop.keys("Up", "End", "BackSpace", "Return")  # a line of what isn't complete takes the other's place
+        self.enter(":EndIf")
+        self.sees(":If 1\n      ⌽'one'\n      :EndIf\neno\n")
 
     def test_a_name_is_offered_and_taken(self):
         self.open()
@@ -118,6 +123,36 @@ class SessionWindowTest(DesktopTest):
             (self.folder / "go").touch()
             self.sees(f"\n{word[::-1]}\n")
             (self.folder / "go").unlink()
+
+    def test_what_is_typed_after_an_interrupt_is_for_the_prompt(self):
+        window = self.open()
+        self.enter("'t'⎕WC'Timer' 1E6 ⋄ ⎕FX'f' '⎕←''runs'' ⋄ ⎕DQ t'")
+        self.desktop.do("type", "--delay", 12, "f")
+        self.desktop.keys("F11", "F5")
+        self.sees("\nruns\n")  # the debugger has closed and left the keys to the log
+        self.desktop.click(window, 400, 100)  # on an old line
+        self.desktop.keys("ctrl+c")
+        until(lambda: self.desktop.pixel(600, 247, window) != "FFFFFF", "the debugger")
+        self.enter("2+3")
+        self.sees("\n5\n")
+        self.desktop.click(window, 400, 380)
+        self.desktop.keys("F10")  # the debugger stays
+        self.desktop.click(window, 400, 100)
+        until(lambda: self.text().count("\nruns\n") == 2, "the second run")
+        self.desktop.keys("ctrl+c")
+        until(lambda: self.text().count("\nINTERRUPT\n") == 2, "the log, which has the keys")
+
+    def test_a_call_that_goes_on_from_the_log_leaves_the_keys_there(self):
+        window = self.open()
+        self.enter("⎕FX'f' '÷z' '⎕DL 1' '÷0' ⋄ f")
+        self.sees("f[1]")
+        self.desktop.keys("F11")
+        until(lambda: self.desktop.pixel(600, 247, window) != "FFFFFF", "the debugger")
+        self.desktop.click(window, 400, 380)  # a look there
+        self.desktop.click(window, 400, 100)
+        self.desktop.keys("ctrl+End")
+        self.enter("z←1 ⋄ →⎕LC")  # for so long that the debugger closes meanwhile
+        self.sees("Divide by zero")
 
     def test_the_log_is_scrolled_while_a_command_or_one_primitive_takes_long(self):
         window = self.open()
@@ -577,6 +612,20 @@ class SessionWindowTest(DesktopTest):
         self.desktop.window(TITLE)
         self.desktop.keys("Return")
         self.sees("'three'\nthree")
+
+    def test_what_the_dialog_has_replaced_can_be_taken_back_there(self):
+        self.open()
+        self.enter("a←'one'")
+        self.enter(")ed a")
+        self.desktop.keys("ctrl+h")
+        dialog = self.desktop.window("Find / Replace")
+        self.desktop.type("one")
+        self.desktop.keys("Tab", "x", "alt+a")
+        caption = "-crop", "40x12+316+161", "-colorspace", "Gray", "-format", "%[fx:minima]", "info:"
+        until(lambda: float(self.desktop.run("import", "-window", dialog, *caption)) < 0.3, "Undo in black, not grey")
+        self.desktop.keys("alt+o", "Escape")
+        self.desktop.window(TITLE)
+        self.sees("\none\n")
 
     def test_a_program_shows_results_and_traced_lines_itself(self):
         self.open()

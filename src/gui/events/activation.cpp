@@ -186,6 +186,12 @@ void put_off() {
     rt_put_off = catch_up;
 }
 
+// There he may go from text to text while a ⎕DQ waits.
+bool user_has_moved_in_session(window_id from) {
+    const window_id frame = os_top_level(from);
+    return frame == os_top_level(os_focus()) && ide_object_in_session(gui_object_of_window(frame));
+}
+
 } // namespace
 
 unit_rect evt_pixels_to_units(object_number object, rect pixels, measured in) {
@@ -235,6 +241,7 @@ bool ide_restore_pending_focus() {
     if (pending_focus.window == window_id::none || pending_focus.thread != thr_current_number()) return false;
     const window_id window = std::exchange(pending_focus, {}).window;
     if (!os_takes_input(window) || os_focus() == window || ctl_covering_tab(gui_object_of_window(window))) return false;
+    if (user_has_moved_in_session(window)) return false;
     os_set_focus(window);
     return true;
 }
