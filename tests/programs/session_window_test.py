@@ -413,6 +413,18 @@ class SessionWindowTest(DesktopTest):
         for answer in (2, 3, 4):
             self.sees(f"\n{answer}\n")
 
+    def test_a_screen_reader_speaks_answers_and_reads_all_texts(self):
+        env = self.read_aloud()
+        listener = self.reader(env, "listen")
+        self.expect(listener, "ready")
+        self.open(**env)
+        self.enter("2+3")
+        self.expect(listener, "5")
+        self.enter(")ed f")
+        self.desktop.do("type", "--delay", 12, " x")
+        self.desktop.keys("Return", "a", "Left")
+        self.reads(env, "terminal ", "      2+3", "text f", "f x", "|a")
+
     def test_the_next_session_has_place_and_log_of_this_one(self):
         window = self.open()
         self.enter("1+41")

@@ -8,6 +8,7 @@
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/edit_kinds.h"
 #include "ide/documents/files/linked_files.h"
+#include "ide/documents/look/document_captions.h"
 #include "ide/documents/look/document_colours.h"
 #include "ide/documents/look/document_outline.h"
 #include "ide/documents/names_at_cursor.h"
@@ -20,6 +21,7 @@
 #include "ide/help/help.h"
 #include "ide/panes/edited_pane.h"
 #include "ide/panes/pane_fonts.h"
+#include "ide/panes/spoken_pane.h"
 #include "ide/session/interrupting.h"
 #include "ide/session/session_menu.h"
 #include "ide/tracer/trace_keys.h"
@@ -138,6 +140,7 @@ class editor_source final : public edited_source, public document_face {
     void ask_help() override { win_help_at_cursor(); }
     void focus_changed(bool gained) override {
         if (!gained) return;
+        os_set_spoken_name(pane, ed_caption(shown));
         ed_switch_to_window(&shown);
         dbg_tab_chosen(shown);
     }
@@ -286,6 +289,7 @@ window_id ed_create_pane(window_id parent, document& shown) {
     source->pane = pane_create(
         {.parent = parent, .style = {.edge = border::none, .horizontal_bar = true, .vertical_bar = true}}, source);
     os_push_procedure(source->pane, [source = source.get()](message& m) { return source->serve(m); });
+    pane_let_be_read(source->pane, shown.text, spoken_kind::edited);
     source->look_again_when_idle();
     return source->pane;
 }
