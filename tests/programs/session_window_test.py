@@ -86,12 +86,11 @@ class SessionWindowTest(DesktopTest):
 
     def test_a_workspace_that_is_given_has_its_tools_and_is_saved_by_a_key(self):
         self.run_script("kept←1 ⋄ ⎕SAVE'work'")
-        self.session = self.start("+s", "work.zws", env=self.home())
-        until(lambda: "work" in self.desktop.do("getactivewindow", "getwindowname"), "the window of the workspace")
+        self.open("work.zws", title="./work.zws - Zalvor Tembor-64")
         self.enter("⎕←'shown',⍕⎕SE.(tools status).Visible ⋄ kept←2")
         self.sees("shown1 1")
         self.desktop.keys("ctrl+s")
-        self.sees("saved")
+        self.sees(")SAVE\n./work.zws saved")
         self.assertEqual(self.run_script("'kept'⎕CY'work' ⋄ ⎕←kept"), "2\n")
 
     def test_ctrl_c_ends_what_runs(self):
