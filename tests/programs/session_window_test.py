@@ -424,6 +424,22 @@ class SessionWindowTest(DesktopTest):
         self.desktop.keys("Return", "a", "Left")
         self.reads(env, "terminal ", "      2+3", "text f", "f x", "|a")
 
+    def test_a_text_that_shows_again_has_the_value_that_came_meanwhile(self):
+        env = self.read_aloud()
+        window = self.open(**env)
+        self.enter("one←,'1' ⋄ two←,'2' ⋄ after←{⎕NEXISTS ⍵:'newer' ⋄ ∇ ⍵⊣⎕DL 0.01}")
+        self.enter(")ed one two")
+        self.reads(env, "|1", "|2")
+        self.desktop.keys("ctrl+Tab", "ctrl+Tab")
+        self.enter("one←'new' ⋄ two←after'minimised' ⋄ 'done'⎕NPUT'done'")  # the one lies behind the other
+        self.desktop.do("windowminimize", window)
+        (self.folder / "minimised").touch()
+        self.written("done")
+        self.desktop.do("windowactivate", window)
+        self.reads(env, "|1", "|newer")
+        self.desktop.keys("ctrl+Tab")
+        self.reads(env, "|new", "|newer")
+
     def test_the_next_session_has_place_and_log_of_this_one(self):
         window = self.open()
         self.enter("1+41")

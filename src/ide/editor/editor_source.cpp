@@ -1,5 +1,6 @@
 #include "ide/editor/editor_source.h"
 
+#include "core/doors/callin.h"
 #include "gui/events/box_waiting.h"
 #include "ide/colours/schemes.h"
 #include "ide/debugger/debugger.h"
@@ -12,6 +13,7 @@
 #include "ide/documents/look/document_colours.h"
 #include "ide/documents/look/document_outline.h"
 #include "ide/documents/names_at_cursor.h"
+#include "ide/documents/newer_values.h"
 #include "ide/documents/opening.h"
 #include "ide/editor/editor_frame.h"
 #include "ide/editor/editor_menus.h"
@@ -44,12 +46,26 @@ namespace {
 constexpr int idle_timer = 40;
 constexpr double until_idle = 0.15;
 
+struct news_wanted {}; // of the value, by a text that shows again
+
+// A minimised window keeps its picture: it isn't painted when it comes back.
+void paint_when_restored(window_id pane, window_id top_level) {
+    os_push_procedure(top_level, [pane](message& m) {
+        if (m.is<msg::state_changed>()) {
+            os_drop_procedure(m.to, m.layer);
+            os_invalidate(pane);
+        }
+        return m.pass();
+    });
+}
+
 class editor_source final : public edited_source, public document_face {
     document& shown;
     mutable document_colours look;
     std::vector<matching_part> matching;
     bool has_selection = false;
     std::u32string_view margin_tip = {}; // that shows when the mouse rests
+    bool misses_news = false;
 
   public:
     window_id pane = window_id::none;
@@ -140,6 +156,7 @@ class editor_source final : public edited_source, public document_face {
     void ask_help() override { win_help_at_cursor(); }
     void focus_changed(bool gained) override {
         if (!gained) return;
+        ask_for_news(); // before the user types there
         os_set_spoken_name(pane, ed_caption(shown));
         ed_switch_to_window(&shown);
         dbg_tab_chosen(shown);
@@ -196,6 +213,19 @@ class editor_source final : public edited_source, public document_face {
         if (shown.role == window_role::trace && ed_trace_key_command(shown, code)) return true;
         return ed_window_command(shown, pane, code) || edfrm_command(shown, code);
     }
+    bool is_minimised() const { return os_state(os_top_level(pane)) == window_state::minimised; }
+    bool puts_off_news() override {
+        if (os_is_showing(pane) && !is_minimised()) return false;
+        if (std::exchange(misses_news, true)) return true;
+        is_minimised() ? paint_when_restored(pane, os_top_level(pane)) : os_invalidate(pane);
+        return true;
+    }
+    void ask_for_news() {
+        if (!misses_news || is_minimised()) return;
+        misses_news = false;
+        os_post(pane, news_wanted{});
+    }
+    void painting() override { ask_for_news(); }
     void brought_forward() override { tell(editor_msg::brought_forward{shown.id}); }
     void enabled(bool on) override { os_enable_window(pane, on); }
     void closed() override {
@@ -218,6 +248,11 @@ class editor_source final : public edited_source, public document_face {
     }
 
     reply serve(message& m) {
+        if (m.is<news_wanted>()) {
+            const exec_context aside;
+            ed_follow_values();
+            return 0;
+        }
         if (auto* const opening = m.as<msg::menu_opening>()) {
             ed_update_menu(*opening->which, shown);
             return 0;
