@@ -138,6 +138,18 @@ class TypedAhead(DesktopTest):
         self.desktop.keys("alt+F4")
         self.assertEqual(self.expect(self.session, "told"), "told cd ab")
 
+    def test_a_program_may_open_a_form_and_leave_the_keyboard_where_it_is(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'First'('Event' 'Close' 'tell') ⋄ 'f.a'⎕WC'Edit' ⋄ 'f.b'⎕WC'Button' '&Open'(50 0)('Event' 'Select' 'open')",
+                 "tell←{⎕←'told ',f.a.Text} ⋄ open←{_←'g'⎕WC'Form' 'Palette' ⋄ ⎕NQ'f.a' 'GotFocus'}")
+        self.served_form("First", "⎕DQ'.'")
+        self.desktop.keys("alt+o")
+        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Palette$"), "the form")
+        self.desktop.window("First")
+        self.desktop.type("ab")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.expect(self.session, "told"), "told ab")
+
     def test_what_is_typed_ahead_of_a_dialog_is_there_whole(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say(self.TYPED, "tell←{⎕←'told ',g.a.Text} ⋄ 'f'⎕WC'Form' 'First'('Size' 20 20) ⋄ 'f.a'⎕WC'Edit'('Event' 'KeyPress' 'ask')",

@@ -143,9 +143,8 @@ object_number take_next_to_show() {
 // The user goes on in the form that a click or a key has opened; of several that is the latest. What he had begun to
 // type elsewhere stays there; only a button has no use for it.
 void go_on_in(std::vector<object_number> opened) { // the latest first
-    std::erase_if(opened, [](object_number form) {
-        return !gui_is_live(form) || pock_object_record(form).mark == dq_mark::out;
-    });
+    std::erase_if(
+        opened, [](object_number form) { return !gui_is_live(form) || pock_object_record(form).mark == dq_mark::out; });
     if (opened.empty()) return;
     if (!gui_is(gui_current_focus_object(), gui_class::button)) evt_address_waiting_keys();
     for (const object_number form : opened | std::views::reverse) os_raise_window(gui_object_hwnd(form));

@@ -224,7 +224,7 @@ class qt_peer final : public window_peer {
             activation_quiet_until.setRemainingTime(echo_milliseconds);
             activation_asked = frame;
         }
-        frame->activateWindow();
+        if (!is_expected(*frame)) frame->activateWindow(); // else when it has come
     }
 
     void take_focus() override { (stock ? stock->typed_into() : drawn)->setFocus(Qt::ActiveWindowFocusReason); }
@@ -396,6 +396,10 @@ QString tip_text(std::u32string_view text) {
 window_id active_window() {
     const auto* const frame = dynamic_cast<const frame_surface*>(QApplication::activeWindow());
     return frame ? frame->id : window_id::none;
+}
+
+void window_has_come(QWidget& window) {
+    if (activation_asked == &window) window.activateWindow(); // unless another one has been asked for since
 }
 
 void activation_changed() {

@@ -11,6 +11,7 @@ void keep_covered_pixels(const QWidget& window);
 void tell_whom_it_is_before(const QWidget& window, const QWidget* other); // null: nobody
 
 void expect_window(QWidget& window); // it is about to be shown, and is to be in front
+bool is_expected(const QWidget& window); // and hasn't come yet
 void note_raised(QWidget& window);
 
 void withdraw_from_desktop(QWidget& window); // it is about to become a child
