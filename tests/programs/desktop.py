@@ -20,9 +20,9 @@ RULES = TOP / "tests/programs/openbox.xml"
 
 
 class Desktop:
-    def __init__(self):
+    def __init__(self, screen="1280x900"):
         quiet = {"stdin": subprocess.DEVNULL, "stderr": subprocess.DEVNULL}
-        self.server = subprocess.Popen(["Xvfb", "-displayfd", "1", "-screen", "0", "1280x900x24", "-dpi", "96",
+        self.server = subprocess.Popen(["Xvfb", "-displayfd", "1", "-screen", "0", f"{screen}x24", "-dpi", "96",
                                         "-nolisten", "tcp", "-noreset", "-r"], stdout=subprocess.PIPE, text=True, **quiet)
         self.env = {"DISPLAY": ":" + self.server.stdout.readline().strip(), "QT_QPA_PLATFORM": "", "LC_ALL": "C.UTF-8",
                     "IgnoreKeyboardWarning": "1", "ShowReadMe": "0"}
