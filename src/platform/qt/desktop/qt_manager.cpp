@@ -2,7 +2,6 @@
 
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_surface.h"
-#include "platform/qt/qt_window.h"
 
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
@@ -100,15 +99,18 @@ bool is_withdrawn(xcb_window_t window) {
 
 } // namespace
 
-void watch_window_manager() {
+void watch_window_manager(void (*has_come)(QWidget&)) {
     struct listener final : QAbstractNativeEventFilter {
+        void (*const has_come)(QWidget&);
+        explicit listener(void (*told)(QWidget&)) : has_come(told) {}
+
         bool nativeEventFilter(const QByteArray&, void* event, qintptr*) override {
             constexpr int sent_by_a_program = 0x80;
             const int kind = static_cast<const xcb_generic_event_t*>(event)->response_type & ~sent_by_a_program;
             if (kind == XCB_MAP_NOTIFY)
                 if (auto* const frame = frame_of(static_cast<xcb_map_notify_event_t*>(event)->window)) {
                     coming.has_come(*frame);
-                    window_has_come(*frame);
+                    has_come(*frame);
                 }
             if (kind != XCB_DESTROY_NOTIFY) return false;
             const auto* const torn = frame_of(static_cast<xcb_destroy_notify_event_t*>(event)->window);
@@ -123,7 +125,7 @@ void watch_window_manager() {
             return now && now->winId() == window ? frame : nullptr;
         }
     };
-    static listener listening;
+    static listener listening(has_come);
     qApp->installNativeEventFilter(&listening);
 }
 
