@@ -66,12 +66,16 @@ class editor_source final : public edited_source, public document_face {
     bool has_selection = false;
     std::u32string_view margin_tip = {}; // that shows when the mouse rests
     bool misses_news = false;
+    bool is_open = true; // or the text has gone
 
   public:
     window_id pane = window_id::none;
 
     explicit editor_source(document& of) : edited_source(of.text), shown(of), look(of) {
         ed_add_face(shown, *this); // after `look`, which hears of a change before we ask it for colours
+    }
+    ~editor_source() override { // by the end of the display, which the text outlives
+        if (is_open) ed_remove_face(shown, *this);
     }
 
     // ---- what there is to see
@@ -229,6 +233,7 @@ class editor_source final : public edited_source, public document_face {
     void brought_forward() override { tell(editor_msg::brought_forward{shown.id}); }
     void enabled(bool on) override { os_enable_window(pane, on); }
     void closed() override {
+        is_open = false;
         const window_id gone = pane;
         tell(editor_msg::closed{shown.id});
         os_destroy_window(gone);
