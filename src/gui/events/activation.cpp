@@ -109,14 +109,11 @@ std::vector<object_number> gui_dq_mark(std::span<const object_number> listed, bo
 
 bool can_come_forward(const gui_record& record) {
     return record.kind == record_kind::window && record.class_code != gui_class::session && record.settings.active &&
-           record.settings.visible;
+           record.settings.visible && record.settings.state != gui_state::minimised;
 }
 
 void bring_forward(object_number object) {
-    if (object == root_object)
-        object = gui_find_child(root_object, [](const gui_record& child) {
-            return can_come_forward(child) && child.settings.state != gui_state::minimised;
-        });
+    if (object == root_object) object = gui_find_child(root_object, can_come_forward);
     if (object != 0 && gui_windows.activate) gui_windows.activate(object);
 }
 
@@ -143,8 +140,10 @@ object_number take_next_to_show() {
 // The user goes on in the form that a click or a key has opened; of several that is the latest. What he had begun to
 // type elsewhere stays there; only a button has no use for it.
 void go_on_in(std::vector<object_number> opened) { // the latest first
-    std::erase_if(
-        opened, [](object_number form) { return !gui_is_live(form) || pock_object_record(form).mark == dq_mark::out; });
+    std::erase_if(opened, [](object_number form) {
+        const gui_record* const record = pock_object_record_or_null(form);
+        return !record || record->mark == dq_mark::out || !can_come_forward(*record);
+    });
     if (opened.empty()) return;
     if (!gui_is(gui_current_focus_object(), gui_class::button)) evt_address_waiting_keys();
     for (const object_number form : opened | std::views::reverse) os_raise_window(gui_object_hwnd(form));

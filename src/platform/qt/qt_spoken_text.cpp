@@ -103,8 +103,10 @@ class surface_reading final : public QAccessibleWidget, public QAccessibleTextIn
     }
 };
 
+// Qt asks also about the parts of a page, which know nothing of their type and break a dynamic_cast.
 QAccessibleInterface* make_reading(const QString&, QObject* of) {
-    auto* const shown = dynamic_cast<surface*>(of);
+    const bool may_be_surface = of->metaObject() == &QWidget::staticMetaObject;
+    auto* const shown = may_be_surface ? dynamic_cast<surface*>(of) : nullptr;
     return shown ? new surface_reading(*shown) : nullptr;
 }
 
