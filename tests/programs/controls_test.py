@@ -67,6 +67,19 @@ class ControlsTest(DesktopTest):
         self.desktop.keys("alt+n")
         self.reads(env, "text Name", "push button OK", "check box Gift")
 
+    def test_a_screen_reader_is_told_no_password(self):
+        env = self.read_aloud()
+        listener = self.reader(env, "listen")
+        self.expect(listener, "ready")
+        self.session = self.start(env={**self.desktop.env, **env})
+        self.say(FORM, "'f.secret'⎕WC'Edit'('Password' '*') ⋄ ⎕NQ f.secret'GotFocus'")
+        self.served_form("Order", "_←⎕DQ'f'")
+        self.desktop.type("xyz")
+        self.desktop.keys("alt+n")
+        self.desktop.type("w")
+        heard = "".join(iter(lambda: listener.stdout.readline().strip(), "w"))
+        self.assertFalse(set("xyz") & set(heard), heard)
+
     def test_keys_are_told_in_order_and_pasting_is_checked(self):
         self.show("Say⊃⎕DQ'f' ⋄ Say'n',f.n.Text", "'f.n'⎕WS'Event'('KeyPress' 'KeyError')'Say' ⋄ f.name.Text←'12a'")
         self.desktop.keys("Tab", "ctrl+a", "ctrl+c", "Tab", "ctrl+v", "F3", "shift+Left", "A", "7", "Return")
