@@ -12,8 +12,7 @@ namespace zalvor::qt {
 
 namespace {
 
-// While it lives a screen reader isn't told what comes into the field, if that is a password. Qt would tell each
-// letter.
+// While it lives no screen reader is told what comes into the field, if that is a password. Qt would tell each letter.
 class secrecy {
     const bool is_needed_;
     QAccessible::UpdateHandler before_ = nullptr;
@@ -40,15 +39,18 @@ class keeping_line final : public QLineEdit {
         return !tell_parent(id, msg::pasting{id, from_qt(QGuiApplication::clipboard()->text(from))});
     }
     void mouseReleaseEvent(QMouseEvent* release) override {
-        if (release->button() != Qt::MiddleButton || may_paste(QClipboard::Selection))
-            QLineEdit::mouseReleaseEvent(release);
+        if (release->button() == Qt::MiddleButton && !may_paste(QClipboard::Selection)) return;
+        const secrecy pasted(*this);
+        QLineEdit::mouseReleaseEvent(release);
     }
     void contextMenuEvent(QContextMenuEvent* asked) override {
         QMenu* const offered = createStandardContextMenu();
         for (QAction* const action : offered->actions())
             if (disconnect(action, SIGNAL(triggered()), this, SLOT(paste())))
                 connect(action, &QAction::triggered, this, [this] {
-                    if (may_paste(QClipboard::Clipboard)) paste();
+                    if (!may_paste(QClipboard::Clipboard)) return;
+                    const secrecy pasted(*this);
+                    paste();
                 });
         offered->setAttribute(Qt::WA_DeleteOnClose);
         offered->popup(asked->globalPos());
