@@ -91,12 +91,11 @@ class SessionWindowTest(DesktopTest):
 
     def test_a_workspace_that_is_given_has_its_tools_and_is_saved_by_a_key(self):
         self.run_script("kept←1 ⋄ ⎕SAVE'work'")
-        self.session = self.start("+s", "work.zws", env=self.home())
-        until(lambda: "work" in self.desktop.do("getactivewindow", "getwindowname"), "the window of the workspace")
+        self.open("work.zws", title="./work.zws - Zalvor Tembor-64")
         self.enter("⎕←'shown',⍕⎕SE.(tools status).Visible ⋄ kept←2")
         self.sees("shown1 1")
         self.desktop.keys("ctrl+s")
-        self.sees("saved")
+        self.sees(")SAVE\n./work.zws saved")
         self.assertEqual(self.run_script("'kept'⎕CY'work' ⋄ ⎕←kept"), "2\n")
 
     def test_ctrl_c_ends_what_runs(self):
@@ -447,6 +446,34 @@ class SessionWindowTest(DesktopTest):
         self.desktop.with_menu_open(lambda: self.desktop.keys("alt+a"), "o")
         for answer in (2, 3, 4):
             self.sees(f"\n{answer}\n")
+
+    def test_a_screen_reader_speaks_answers_and_reads_all_texts(self):
+        env = self.read_aloud()
+        listener = self.reader(env, "listen")
+        self.expect(listener, "ready")
+        self.open(**env)
+        self.enter("2+3")
+        self.expect(listener, "5")
+        self.enter(")ed f")
+        self.desktop.do("type", "--delay", 12, " x")
+        self.desktop.keys("Return", "a", "Left")
+        self.reads(env, "terminal ", "      2+3", "text f", "f x", "|a")
+
+    def test_a_text_that_shows_again_has_the_value_that_came_meanwhile(self):
+        env = self.read_aloud()
+        window = self.open(**env)
+        self.enter("one←,'1' ⋄ two←,'2' ⋄ after←{⎕NEXISTS ⍵:'newer' ⋄ ∇ ⍵⊣⎕DL 0.01}")
+        self.enter(")ed one two")
+        self.reads(env, "|1", "|2")
+        self.desktop.keys("ctrl+Tab", "ctrl+Tab")
+        self.enter("one←'new' ⋄ two←after'minimised' ⋄ 'done'⎕NPUT'done'")  # the one lies behind the other
+        self.desktop.do("windowminimize", window)
+        (self.folder / "minimised").touch()
+        self.written("done")
+        self.desktop.do("windowactivate", window)
+        self.reads(env, "|1", "|newer")
+        self.desktop.keys("ctrl+Tab")
+        self.reads(env, "|new", "|newer")
 
     def test_the_next_session_has_place_and_log_of_this_one(self):
         window = self.open()
