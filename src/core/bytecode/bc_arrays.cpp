@@ -20,6 +20,7 @@
 #include "memory/tables/hashed.h"
 #include "memory/values/acc.h"
 #include "memory/values/movs.h"
+#include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "operators/fast/short_vectors.h"
 #include "operators/key/key.h"
@@ -832,6 +833,24 @@ bool bc_extend(const bc_instruction* in, const bc_activation* a) {
                      [&](slot& array) { return iass_append(array, reg.right, in->function == token::table); });
 }
 
+namespace {
+
+// A long queue of small numbers would move up at each step. After some moves it goes on in a type of whole words, which
+// stay where they are, if the heap may grow by as much.
+void widen_queue(const bc_instruction* in, slot& array, bc_value dropped) {
+    using enum element_type;
+    constexpr unsigned moves_at_least = 16;
+    const element_type type = array->element();
+    if (array->rank() != 1 || type < int8 || type > int32 || !dropped.is_whole() || dropped.integer() <= 0) return;
+    if (info_of(type).bytes * word(dropped.integer()) % sizeof(word) == 0) return;
+    if (++in->cached % moves_at_least != 0) return;
+    const std::int64_t words =
+        ws_distance(ws_heap.start, ws_heap.top) + pock_words_needed(float64, 1, array->shape()[0]);
+    if (word(words) < ws_usable_bytes() / sizeof(word)) pock_coerce_slot(array, float64);
+}
+
+} // namespace
+
 bool bc_change_front(const bc_instruction* in, const bc_activation* a) {
     const bc_value value = a->window[in->x.cell], read = a->window[in->y.cell];
     // A short array of numbers is copied faster than it is changed, above all where its items have to move up.
@@ -839,6 +858,7 @@ bool bc_change_front(const bc_instruction* in, const bc_activation* a) {
     if (!value.is_array() || !read.is_pocket() || (read->is_plain() && read->block_words() < worth_it)) return false;
     if (!give_back(in, a, a->window[in->y.cell])) return false;
     return change_by(in, a, in->x, in->y, [&](slot& array) {
+        if (in->op == bc_op::short_queue) widen_queue(in, array, value);
         return in->function == token::down ? iass_drop(array, reg.right) : iass_prepend(array, reg.right);
     });
 }
