@@ -17,6 +17,7 @@
 #include "core/parse.h"
 #include "memory/heap/mapped.h"
 #include "memory/heap/memory1.h"
+#include "memory/heap/region.h"
 #include "memory/tables/hashed.h"
 #include "memory/values/acc.h"
 #include "memory/values/movs.h"
@@ -451,8 +452,26 @@ bc_value part_of_answer(unsigned function, bc_value y) {
     }
 }
 
+// A list that grows between its searches becomes a hashed array once these take longer than with a table.
+void hash_growing_list(const bc_instruction* in, bc_value list) {
+    constexpr word holders = 2; // the variable, and the cell that it has been read into
+    constexpr word long_enough = 100;
+    constexpr unsigned searches_at_least = 64; // they take a few times as long as to make the table
+    if (!list.is_pocket() || !list->is_nested() || list->rank() != 1 || list->count != holders) return;
+    if (list->shape()[0] < long_enough || ++in->cached % searches_at_least != 0) return;
+    const std::span items(list->items(), list->shape()[0]);
+    const bool has_spaces = !std::ranges::all_of(items, [](held item) { return item->is_array(); });
+    if (has_spaces || !ws_may_grow_by(items.size())) return; // their destructors must not wait for the mark
+    temp_entry marked{pock_share(list.boxed())};
+    hash_array_mark_for_this_line(marked);
+}
+
 bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
-    if (in->flag)
+    if (in->flag && in->function == token::iota)
+        hash_growing_list(in, window[in->x.cell]);
+    else if (in->flag && in->function == token::epsilon)
+        hash_growing_list(in, window[in->y.cell]);
+    else if (in->flag)
         if (const bc_value part = part_of_answer(in->function, window[in->y.cell]); !part.empty())
             return take_answer(in, window, part);
     if (may_be_long(window[in->function == token::down ? in->y.cell : in->x.cell]) && change_argument(in, window))
@@ -844,9 +863,7 @@ void widen_queue(const bc_instruction* in, slot& array, bc_value dropped) {
     if (array->rank() != 1 || type < int8 || type > int32 || !dropped.is_whole() || dropped.integer() <= 0) return;
     if (info_of(type).bytes * word(dropped.integer()) % sizeof(word) == 0) return;
     if (++in->cached % moves_at_least != 0) return;
-    const std::int64_t words =
-        ws_distance(ws_heap.start, ws_heap.top) + pock_words_needed(float64, 1, array->shape()[0]);
-    if (word(words) < ws_usable_bytes() / sizeof(word)) pock_coerce_slot(array, float64);
+    if (ws_may_grow_by(word(pock_words_needed(float64, 1, array->shape()[0])))) pock_coerce_slot(array, float64);
 }
 
 } // namespace

@@ -63,7 +63,7 @@ enum class bc_op : std::uint8_t {
     greater,
     not_equal,
     scalar,
-    primitive,  // flag: of the depth it only matters whether it is 0, and of a grade what it begins with
+    primitive,  // flag: of ≡ it only matters whether it is 0, of ⍋ what it begins with; the list where it looks grows
     fold,       // function/
     derived,    // the form `list`
     call,       // f

@@ -2,6 +2,8 @@
 
 #include "memory/values/fsup.h"
 
+#include <functional>
+
 namespace zalvor {
 
 namespace {
@@ -12,6 +14,17 @@ hashed_array_cell* cell_at(held link) { return link.as<hashed_array_cell>(); }
 held unlink(held& link) { return std::exchange(link, std::exchange(cell_at(link)->next, held{})); }
 
 void put_first(held cell) { cell_at(cell)->next = std::exchange(reg.hashed_arrays, cell); }
+
+void unmark_if(const auto& test) {
+    for (held* link = &reg.hashed_arrays; *link;) {
+        if (std::invoke(test, cell_at(*link))) {
+            held unmarked = unlink(*link);
+            pock_release(unmarked);
+        } else {
+            link = &cell_at(*link)->next;
+        }
+    }
+}
 
 } // namespace
 
@@ -30,6 +43,12 @@ void hash_array_mark(const slot& array) {
     put_first(cell);
 }
 
+void hash_array_mark_for_this_line(const slot& array) {
+    hash_array_forget_unused();
+    hash_array_mark(array);
+    reg.hashed_arrays->type |= hashed_array_cell::for_this_line;
+}
+
 void hash_array_drop_table(hashed_array_cell* cell) { pock_release(cell->table); }
 
 void hash_array_drop_tables() {
@@ -37,15 +56,11 @@ void hash_array_drop_tables() {
 }
 
 void hash_array_forget_unused() {
-    for (held* link = &reg.hashed_arrays; *link;) {
-        const held array = cell_at(*link)->array;
-        if (array && array->count == 1) { // one that is being changed is out of its cell
-            held unused = unlink(*link);
-            pock_release(unused);
-        } else {
-            link = &cell_at(*link)->next;
-        }
-    }
+    unmark_if([](const hashed_array_cell* cell) {
+        return cell->array && cell->array->count == 1; // one that is being changed is out of its cell
+    });
 }
+
+void hash_array_end_line() { unmark_if(&hashed_array_cell::is_for_this_line); }
 
 } // namespace zalvor

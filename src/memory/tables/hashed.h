@@ -15,6 +15,8 @@ struct hashed_array_cell : pocket {
     held next;  // 5
 
     static constexpr unsigned cell_subtype = indirect::hashed_array;
+    static constexpr word for_this_line = word(1) << 24; // of the type word: the program has not asked for the mark
+    bool is_for_this_line() const { return type & for_this_line; }
 };
 
 hashed_array_cell* hash_array_find(held array); // null for an array without the mark
@@ -23,8 +25,10 @@ inline hashed_array_cell* hash_array_cell_of(held array) {
 }
 
 void hash_array_mark(const slot& array);
+void hash_array_mark_for_this_line(const slot& array); // of the session
 void hash_array_drop_table(hashed_array_cell* cell);
 void hash_array_drop_tables();   // of all
 void hash_array_forget_unused(); // the arrays that nothing but their marks holds
+void hash_array_end_line();
 
 } // namespace zalvor
