@@ -6,7 +6,9 @@ namespace {
 
 bc_operand searched_list(const bc_instruction& in) {
     if (in.op != bc_op::primitive || !in.x.present()) return {};
-    return in.function == token::iota ? in.x : in.function == token::epsilon ? in.y : bc_operand{};
+    if (in.function == token::iota) return in.x;
+    if (in.function == token::epsilon) return in.y;
+    return {};
 }
 
 // A hashed array keeps its table behind x,←y and would be copied by any other change.
