@@ -14,6 +14,8 @@ Numeric      1.234.5         bad      bad      bad      bad      bad      bad
 Numeric      1_234,5         1234.5   1234.5   1234.5   bad      bad      bad
 Numeric      (1E-2)          -0.01    -0.01    -0.01    -0.01    -0.01    -0.01
 Numeric      5-              -5       -5       -5       -5       -5       -5
+Numeric      5._-            bad      bad      bad      bad      bad      bad
+Numeric      -Rs.500         bad      bad      bad      bad      bad      bad
 LongNumeric  12,34,567.5     bad      bad      bad      1234567.5  bad    bad
 LongNumeric  1.234.567,5     1234567.5  bad    bad      bad      bad      bad
 LongNumeric  12345678901234567890  bad  bad    bad      bad      bad      bad
@@ -21,6 +23,7 @@ Currency     3.5             3.5      3.5      3.5      3.5      bad      3.5
 Currency     12,345          bad      bad      bad      12345    12345    12345
 Currency     $5              bad      bad      bad      bad      bad      5
 Currency     ¥5              bad      bad      bad      bad      5        bad
+Currency     zł.500          bad      bad      bad      bad      bad      bad
 Spinner      3.5             bad      bad      bad      bad      bad      bad
 Spinner      1200.00         1200     1200     1200     1200     1200     1200
 Spinner      1.234           1234     bad      bad      bad      bad      bad

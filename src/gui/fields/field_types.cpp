@@ -173,9 +173,10 @@ std::optional<num_record> read_digits(text_view& text, const field_format& forma
         const num_record number = io_scan_number(syntax, may_have_exponent ? text : digits, num_mode(quad_fr()));
         if (number.error != 0 || number.consumed < digits.size()) continue;
         text.remove_prefix(number.consumed);
-        const bool is_whole =
-            !format.is_typed || significant_digits(digits) == significant_digits(*number_as_text(number, format));
-        return is_whole ? std::optional(number) : std::nullopt;
+        if (!format.is_typed) return number;
+        const bool is_price = ctl_is_among(digits.back(), points) && text.find_first_of(ctl_signs) != text.npos; // 5,-
+        const bool is_whole = significant_digits(digits) == significant_digits(*number_as_text(number, format));
+        return is_whole && !is_price ? std::optional(number) : std::nullopt;
     }
     return {};
 }
@@ -199,6 +200,8 @@ std::optional<num_record> parse_number(text_view text, const field_format& forma
         } else if (decorated && starts_with_currency(text)) {
             if (comes_again(has_symbol)) return {};
             text.remove_prefix(locale.currency.size());
+            const bool is_abbreviation = uc_general_category(locale.currency.back()) != uc_category::Sc;
+            if (format.is_typed && is_abbreviation && text.starts_with(U'.')) return {}; // kr.500 isn't half a krone
         } else {
             const bool is_sign = ctl_is_among(c, ctl_signs), opens = c == U'(' && !number;
             const bool decorates = is_sign || opens || ctl_is_among(c, ctl_blanks) || (c == U')' && number);

@@ -43,6 +43,7 @@ bool is_within_limits(object_number object, const num_record& number) {
 // not mind: 1,234 with a 5 typed behind it is 12345. Those that he types himself count.
 struct typing {
     bool is_typed = false, has_former_marks = false;
+    bool was_refused = false, has_lost_word = false; // Rs.500 without its letters would be less than 1
 };
 typing& typing_in(object_number field) { return os_data<typing>(gui_object_hwnd(field)); }
 
@@ -59,7 +60,9 @@ reading read_field(object_number object, const field_format& format) {
     plain.is_typed = typing_in(object).is_typed;
     reading found;
     found.is = ctl_validate_field(unmarked, plain, found.number);
-    if (found.is == field_text::valid && format.holds_number() && !is_within_limits(object, found.number))
+    const bool is_remnant = typing_in(object).has_lost_word && text.find(U'.') < text.find_first_of(ctl_digits);
+    if (found.is == field_text::valid && format.holds_number() &&
+        (is_remnant || !is_within_limits(object, found.number)))
         found.is = field_text::invalid;
     const bool says_all = found.is == field_text::valid && !format.holds_date() && format.specification.empty();
     if (says_all || text.empty()) return found;
@@ -190,6 +193,7 @@ void gui_store_field_value(object_number object, const std::optional<num_record>
 bool gui_validate_field(object_number object) { return keep_value(object, gui_field_format(object)); }
 
 void gui_begin_field_editing(object_number object) {
+    typing_in(object).was_refused = false; // .5 now isn't the end of a word from the last visit
     const field_format format = gui_field_format(object);
     if ((format.holds_date() || !format.specification.empty()) && keep_value(object, format))
         gui_show_field_value(object, format.plain());
@@ -214,10 +218,13 @@ bool gui_field_accepts(object_number object, text_range replaced, std::u32string
     const bool was_emptied_by_program = text.empty() && !typing_in(object).is_typed;
     text.erase(replaced.from, replaced.to - replaced.from);
     const bool shows_complex = text.find(U'J') != text.npos && !format.holds_date();
-    if (shows_complex || !ctl_field_filter_insert(text, replaced.from, typed, format)) return false;
+    typing& so_far = typing_in(object);
+    if (typed.starts_with(U'.')) so_far.has_lost_word = so_far.was_refused;
+    so_far.was_refused = shows_complex || !ctl_field_filter_insert(text, replaced.from, typed, format);
+    if (so_far.was_refused) return false;
     if (was_emptied_by_program && !gui_is(object, gui_class::spinner))
         gui_store_field_value(object, {}); // the former value would stand in for a bad one
-    if (typed.find_first_of(ctl_typed_marks()) != typed.npos) typing_in(object).has_former_marks = false;
+    if (typed.find_first_of(ctl_typed_marks()) != typed.npos) so_far.has_former_marks = false;
     return true;
 }
 

@@ -55,6 +55,8 @@ Wednesday 01 Mar 2000|
  032/13/20255/  1 fex 00 
       'Time' 0 Typed ,⊂'25:61:07 pxm'
  25:61:07 pxm 
+      New'Numeric' 2 ⋄ Go f.e ⋄ 1 ⎕NQ f.e 22 'a' ⋄ Go f.b ⋄ Go f.e ⋄ {}{1 ⎕NQ'f.e' 22 ⍵}¨'.5' ⋄ f.e.Value
+0.5
 ⍝ A paste comes whole or not at all.
       'c'⎕WC'Clipboard'('Text' '12345') ⋄ New'Numeric' 2 ⋄ f.e.MaxLength←4 ⋄ 1 ⎕NQ f.e 22 'PT' ⋄ f.e.MaxLength←5 ⋄ ⎕←f.e.Text ⋄ 1 ⎕NQ f.e 22 'PT' ⋄ f.e.Text
 
