@@ -22,8 +22,8 @@ bool is_jump_when(bc_op op) {
     return op == bc_op::short_jump || op == bc_op::short_comparison || op == bc_op::short_repeat;
 }
 
-bool only_looks_at_items(const bc_instruction& in, bc_cell vector) {
-    if (in.op == bc_op::index) return in.x.cell == vector;
+bool only_looks_at_item(const bc_program& program, const bc_instruction& in, bc_cell vector) {
+    if (in.op == bc_op::index) return in.x.cell == vector && program.lists[in.list].constant.is_whole();
     const bool suits = in.function == token::tally || in.function == token::rho || in.function == token::disclose;
     return suits && in.op == bc_op::primitive && in.y.cell == vector && !in.x.present();
 }
@@ -169,7 +169,7 @@ class short_form_finder {
                have_one_subject(load, store);
     }
 
-    // Whether nobody wants more of a local vector than its length and single items, while its first ones go.
+    // Whether nobody wants more of a local vector than its length and some item, while its first ones go.
     bool is_queue(bc_cell own) const {
         if (own == bc_window::nothing) return false;
         for (std::size_t i = 0; i < program.local_cells.size(); ++i)
@@ -179,7 +179,7 @@ class short_form_finder {
             if (load.own != own || (load.op != bc_op::own_variable && load.op != bc_op::own_to_change)) continue;
             const bool drops = use.op == bc_op::primitive && use.function == token::down && use.y.cell == load.to &&
                                stores(store) && store.own == own;
-            if (!drops && !only_looks_at_items(use, load.to)) return false;
+            if (!drops && !only_looks_at_item(program, use, load.to)) return false;
         }
         return true;
     }
