@@ -64,7 +64,7 @@ cell_lists lists_of(word table_cells, word sought_cells, word cell_items, elemen
 hashed_array_cell* mark_of(const slot& array) {
     hashed_array_cell* const cell = hash_array_cell_of(array.value);
     constexpr word words_for_each = 4; // of its cells, in the table
-    const bool is_needed = cell && !cell->is_for_this_line();
+    const bool is_needed = cell && !cell->is_automatic();
     return is_needed || (cell && ws_may_grow_by(words_for_each * array->item_count())) ? cell : nullptr;
 }
 

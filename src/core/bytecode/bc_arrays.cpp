@@ -459,11 +459,9 @@ void hash_growing_list(const bc_instruction* in, bc_value list) {
     constexpr unsigned searches_at_least = 64; // they take a few times as long as to make the table
     if (!list.is_pocket() || !list->is_nested() || list->rank() != 1 || list->count != holders) return;
     if (list->shape()[0] < long_enough || ++in->cached % searches_at_least != 0) return;
-    const std::span items(list->items(), list->shape()[0]);
-    const bool has_spaces = !std::ranges::all_of(items, [](held item) { return item->is_array(); });
-    if (has_spaces || !ws_may_grow_by(items.size())) return; // their destructors must not wait for the mark
+    if (!hash_array_is_data(list.boxed()) || !ws_may_grow_by(list->shape()[0])) return;
     temp_entry marked{pock_share(list.boxed())};
-    hash_array_mark_for_this_line(marked);
+    hash_array_mark_automatically(marked);
 }
 
 bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {

@@ -124,7 +124,7 @@ void bc_forget_translations() {
     hidden_names.clear();
     any_name_is_sought = false;
     while (bc_spares.count != 0) pock_release(bc_spares.scalars[--bc_spares.count]);
-    hash_array_end_line();
+    hash_array_forget_unused();
 }
 
 void bc_on_ws_event(ws_event event) {

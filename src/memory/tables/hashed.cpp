@@ -2,7 +2,8 @@
 
 #include "memory/values/fsup.h"
 
-#include <functional>
+#include <algorithm>
+#include <span>
 
 namespace zalvor {
 
@@ -14,17 +15,6 @@ hashed_array_cell* cell_at(held link) { return link.as<hashed_array_cell>(); }
 held unlink(held& link) { return std::exchange(link, std::exchange(cell_at(link)->next, held{})); }
 
 void put_first(held cell) { cell_at(cell)->next = std::exchange(reg.hashed_arrays, cell); }
-
-void unmark_if(const auto& test) {
-    for (held* link = &reg.hashed_arrays; *link;) {
-        if (std::invoke(test, cell_at(*link))) {
-            held unmarked = unlink(*link);
-            pock_release(unmarked);
-        } else {
-            link = &cell_at(*link)->next;
-        }
-    }
-}
 
 } // namespace
 
@@ -43,10 +33,17 @@ void hash_array_mark(const slot& array) {
     put_first(cell);
 }
 
-void hash_array_mark_for_this_line(const slot& array) {
+void hash_array_mark_automatically(const slot& array) {
     hash_array_forget_unused();
     hash_array_mark(array);
-    reg.hashed_arrays->type |= hashed_array_cell::for_this_line;
+    reg.hashed_arrays->type |= hashed_array_cell::automatic;
+}
+
+bool hash_array_is_data(held value, unsigned most_levels) {
+    if (!value->is_nested()) return value->is_plain();
+    const std::span items(value->items(), std::max<word>(value->item_count(), 1));
+    return most_levels != 0 &&
+           std::ranges::all_of(items, [=](held item) { return hash_array_is_data(item, most_levels - 1); });
 }
 
 void hash_array_drop_table(hashed_array_cell* cell) { pock_release(cell->table); }
@@ -56,11 +53,16 @@ void hash_array_drop_tables() {
 }
 
 void hash_array_forget_unused() {
-    unmark_if([](const hashed_array_cell* cell) {
-        return cell->array && cell->array->count == 1; // one that is being changed is out of its cell
-    });
+    for (held* link = &reg.hashed_arrays; *link;) {
+        const held array = cell_at(*link)->array;
+        const bool is_unused = array && array->count == 1; // one that is being changed is out of its cell
+        if (is_unused || cell_at(*link)->is_automatic()) {
+            held unused = unlink(*link);
+            pock_release(unused);
+        } else {
+            link = &cell_at(*link)->next;
+        }
+    }
 }
-
-void hash_array_end_line() { unmark_if(&hashed_array_cell::is_for_this_line); }
 
 } // namespace zalvor
