@@ -47,7 +47,7 @@ inline void copy_bytes(std::uint8_t* to, const std::uint8_t* from, word n) {
     }
 }
 
-// The same for many texts, one behind the other, whose lengths no branch could foretell. It reads whole words and
+// Copies one of many texts, one behind the other, whose lengths no branch could foretell. It reads whole words and
 // writes up to two of them; the next text covers what is too much.
 inline void copy_ahead(std::uint8_t* to, const std::uint8_t* from, word n) {
     if (n > 2 * sizeof(word)) return (void)std::memcpy(to, from, n);

@@ -9,7 +9,7 @@
 namespace zalvor {
 
 action oo_sysfn_new();
-action oo_new_under_name(const slot& name); // the same, for an instance that has this entry as its own
+action oo_new_under_name(const slot& name); // ⎕NEW for an instance that has this entry as its own
 action oo_finish_construction();            // the constructor that ⎕NEW called has ended
 
 // The steps of ⎕NEW, for the bytecode executor.

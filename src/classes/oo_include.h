@@ -12,7 +12,7 @@ void oo_resolve_late_includes(const slot& of_class);
 
 // The classes that include the namespace get its functions as they are now, and join the list.
 void oo_renew_includes(const slot& source, held_list& changed_classes);
-void oo_fix_update_instances_of(const slot& source);       // so do their instances
+void oo_fix_update_instances_of(const slot& source);       // the instances of the classes that include it get them, too
 inline void oo_note_functions_changed(const slot& space) { // assigned, erased or copied into it
     if (ns_deref_space(space.value)->flags & space_flag::included) oo_fix_update_instances_of(space);
 }

@@ -33,7 +33,7 @@ class_member own_shared_member(std::u16string_view name) {
 member_use oo_member_call(class_member found, member_search where) {
     const space_record* const of_class = ns_deref_space(found.level->space);
     held function = found.entry->value;
-    if (const code_cell* const binding = oo_override_binding(function)) {
+    if (const code_cell* const binding = oo_override_binding(function)) { // what overrides it, and the level of that
         if (where == member_search::from_here) return {found.entry, binding->left, binding->right};
         const symtab_entry* const overridden = sym_defined_in(oo_class_member_table(of_class), found.entry->text());
         if (!overridden) return {};

@@ -193,13 +193,10 @@ void pair_functions(const slot& old, const slot& fresh, held_list& functions) {
     }
 }
 
-} // namespace
-
-namespace {
-
 // What a refix does to the workspace, once all that it needs to know is listed.
 class refix {
-    exchange spaces_, merged_;
+    exchange spaces_;                       // goes back when something fails
+    exchange merged_;                       // stays: its old spaces were made for nothing
     held_list changed_classes_, including_; // spaces that classes include
 
     void add_to(exchange& spaces, const slot& old, const slot& fresh) {

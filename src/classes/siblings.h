@@ -1,5 +1,5 @@
-// The definitions of one source know those beside them by name. All share one list of these names; a name becomes a
-// cell of the definition when it is first asked for there (oo_know_sibling).
+// The definitions of one source know those beside them by name. All share one list of these names; in a definition a
+// name gets its cell, which has the sibling as its value, when it is first asked for there (oo_make_sibling_cell).
 #pragma once
 
 #include "memory/values/heldlist.h"
@@ -7,13 +7,13 @@
 
 namespace zalvor {
 
-// Each definition of the list, whose name is given, gets to know the others.
-void oo_introduce_siblings(const held_list& definitions, const std::vector<std::u16string>& names);
-bool oo_has_sibling(std::u16string_view name); // in the current place, where it may have no cell yet
-void oo_know_mentioned_siblings();             // whose names stand in its code, so that they go with it everywhere
-void oo_know_siblings();                       // all of those of the current place: they are going to be listed
+void oo_introduce_siblings(const held_list& definitions, const std::vector<std::u16string>& names); // to each other
 
-// The current place knows that space by the name from now on, unless the name has a value there, or a sibling has it.
-void oo_make_known(std::u16string_view name, held space);
+// Cells in the current place.
+void oo_make_mentioned_sibling_cells(); // for names that stand in its code, so that they go with it everywhere
+void oo_make_all_sibling_cells();       // before its names are listed
+
+// For a definition that is no sibling. A name that has a value there, or that a sibling has, stays what it is.
+void oo_make_definition_cell(std::u16string_view name, held definition);
 
 } // namespace zalvor

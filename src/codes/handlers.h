@@ -44,7 +44,7 @@ bool ed_run_queued_commands(); // while the session waits for a line. False: the
 enum class way_out {
     other_workspace,
     end,      // of the session
-    continued // likewise, once the workspace has been saved as CONTINUE
+    continued // the end of the session, once the workspace has been saved as CONTINUE
 };
 bool ed_may_leave_workspace(way_out out); // asks about changed texts, and keeps them safe; false: the session stays
 

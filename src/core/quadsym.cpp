@@ -191,10 +191,11 @@ void sysfn_erase_name(symtab_entry* entry) {
     const name_class was = entry->classified();
     const temp_entry keep{pock_share(entry)}, space{pock_share(ns_owner_space(entry))};
     const field_cell* const field = oo_cell<field_cell>(entry->value);
-    if (field && field->flags & member_flag::class_name && oo_may_know_sibling(entry->owner)) { // it would come back
+    if (field && field->flags & member_flag::class_name &&
+        oo_may_make_sibling_cell(entry->owner)) { // it would come back
         const space_guard back;
         ns_enter_place(entry->owner);
-        oo_know_siblings();
+        oo_make_all_sibling_cells();
         entry = keep.value.as<symtab_entry>();
     }
     sysfn_expunge_symbol(entry);

@@ -201,11 +201,11 @@ struct bit_rows {
     // For rows of n bits, at most longest_bit_row: the number of ones.
     void (*count_rows)(std::int8_t* out, const std::uint8_t* bits, std::size_t rows, std::size_t n);
 
-    // Likewise: ∨\ or ≠\ of each row; with `complement`, ∧\ or =\.
+    // For rows of at most longest_bit_row bits: ∨\ or ≠\ of each; with `complement`, ∧\ or =\.
     void (*accumulate_rows)(std::uint8_t* out, const std::uint8_t* bits, std::size_t rows, std::size_t n, bool parity,
                             bool complement);
 
-    // Likewise: bit j of the result's row is bit map[j] of the source's, or 0 for a negative one.
+    // For such short rows, too: bit j of the result's is bit map[j] of the source's, or 0 for a negative one.
     void (*shuffle_bit_rows)(std::uint8_t* out, std::size_t out_n, const std::uint8_t* bits, std::size_t n,
                              const std::int8_t* map, std::size_t rows);
 
@@ -245,7 +245,7 @@ struct circle_rows {
     bool (*circle[2 * last_circle + 1])(double* out, const double* items, std::size_t n);
 };
 
-// Likewise. False when a result is out of range or complex, or its rule knows more: ⍟ to base 1.
+// As circle_rows, but false also when a result is out of range, or its rule knows more: ⍟ to base 1.
 struct logarithm_rows {
     void (*logarithm)(double* out, const double* items, std::size_t n); // of positive numbers
     bool (*logarithm_to_base)(double* out, const double* bases, const double* items, std::size_t n, repeats single);

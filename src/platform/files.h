@@ -50,7 +50,7 @@ enum class open_for {
     both,
     new_file,  // both; the file must not exist
     replacing, // both; the file is made or emptied
-    emptying,  // the same, only for writing
+    emptying,  // writing; the file is made or emptied
     appending, // writing, always at the end; the file is made if need be
 };
 constexpr unsigned usual_permissions = 0666;

@@ -29,7 +29,7 @@ void os_on_thread_end(void (*run)(void* value), void* value); // of the calling 
 bool os_random_bytes(void* to, std::size_t count);            // unpredictable ones; false when there are none
 [[noreturn]] void os_end_process(int code);                   // at once, without any tidying
 void os_keep_objects_at_exit(); // others may end the process while threads of ours still use what would be destroyed
-[[noreturn]] void os_end_by_signal(int signal); // likewise, as if nobody had caught it
+[[noreturn]] void os_end_by_signal(int signal); // at once, as if nobody had caught the signal
 
 // Evidence for the report of a broken process.
 std::vector<const void*> os_back_trace();

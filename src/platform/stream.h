@@ -24,7 +24,7 @@ stream_answer os_write_stream(int descriptor, const void* data, std::size_t size
 // then.
 open_file os_open_stream(const std::string& path, open_for use);
 open_file os_share_stream(int descriptor);      // for whoever may outlast its owner
-open_file os_share_for_writing(int descriptor); // likewise; a pipe takes what it has room for, without waiting
+open_file os_share_for_writing(int descriptor); // may outlast its owner; a pipe takes what it has room for, at once
 open_file os_watch_room(int descriptor);        // readable once that can be written to; none where it always can
 
 } // namespace zalvor

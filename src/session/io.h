@@ -61,6 +61,7 @@ constexpr unsigned io_continuation_indent = 6; // of a long line's second and fu
 bool io_input_redirected();
 bool io_lines_are_edited();                   // a line that is offered can be corrected
 bool io_open_script(const std::string& path); // from here on lines come from the file; false: it cannot be read
+bool io_reads_script();                       // its lines leave no trace: what ⍞← has begun still awaits the next ⍞
 action io_script_echo_ibeam();
 
 // Text out. Control characters below 32 other than line ends and tabs show as ⌷.
@@ -80,6 +81,7 @@ void io_flush();
 void io_bare_output(std::u32string_view text); // ⍞←: the start of the next ⍞ input
 
 line_read io_ask(const line_request& asked); // one line from whoever is there
+inline bool io_asked_by_program = false;     // ⎕ and ⍞ ask the user, also when a script runs
 
 enum class input_code { line = 0, command = 1, none = 2, empty = 3, again = 4, paused = 5 };
 input_code io_read_input_line(bool commands); // the line in reg.right as a wchar32 vector; a command in io_command_line
@@ -104,6 +106,7 @@ held io_error_record_text(held record, std::u16string_view name); // the three l
 // No further one runs unseen. It ends the session where nobody is there to type a better one.
 void io_line_failed(std::uint32_t error = 0);
 [[noreturn]] void io_force_end();
+bool io_user_stays(); // the system wants the session to end, and only a text that would be lost can hold it up
 
 // What a traced line shows: the function, the line, and its value or where it branches.
 void io_show_trace(slot& value);

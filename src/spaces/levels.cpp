@@ -152,7 +152,7 @@ class_member oo_find_public_member(std::u16string_view name, member_search where
 symtab_entry* oo_lookup_dotted_member(std::u16string_view name) {
     symtab_entry* own = sym_lookup(name, insert::no);
     if (!own || !(own->value || own->type & symtab_entry::localised))
-        if (symtab_entry* const sibling = oo_know_sibling(name)) own = sibling;
+        if (symtab_entry* const sibling = oo_make_sibling_cell(name)) own = sibling;
     if (!(ns_current_space()->flags & space_flag::has_members)) return own;
     if (own && (own->value || own->type & symtab_entry::localised)) return own;
     const class_member found = oo_find_public_member(name);

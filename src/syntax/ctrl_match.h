@@ -17,7 +17,7 @@ std::vector<unsigned> ctrl_keywords(const std::uint8_t* base, unsigned last);
 // links are 0, and such keywords fail when they are reached. False: they lie too deep within each other.
 bool ctrl_match(std::uint8_t* base, const std::vector<unsigned>& keywords);
 
-// The same for keywords that stand in no code. Links are positions + 1, so that 0 says: this one has no partner.
+// Links keywords that stand in no code. Links are positions + 1, so that 0 says: this one has no partner.
 struct ctrl_keyword {
     std::uint8_t code;
     std::uint8_t depth = 0;

@@ -913,6 +913,24 @@ class SessionWindowTest(DesktopTest):
         self.enter("→")
         until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Outer$"), "the call before")
 
+    def test_an_error_leaves_the_debugger_closed_unless_the_options_say_otherwise(self):
+        def calls():
+            return self.desktop.do("search", "--onlyvisible", "--name", "^f ")
+        session = self.open("VurevavMode=1")
+        self.enter("_←⎕FX'f x' '÷x' '⎕TGET 1' ⋄ f&0")
+        self.sees("DOMAIN ERROR")
+        self.assertFalse(calls())
+        self.desktop.keys("F11")  # on a blank line
+        self.desktop.window("f (Tid:1)")
+        self.desktop.do("windowactivate", session)
+        self.desktop.window(TITLE)
+        self.enter("→2")
+        until(lambda: not calls(), "the end of the text, since the thread waits")
+        self.enter(")reset")
+        self.enter("f&0")  # another thread with the same number
+        until(lambda: self.text().count("DOMAIN ERROR") == 2, "its error")
+        self.assertFalse(calls())
+
     def test_no_workspace_is_replaced_without_a_question(self):
         self.run_script(f")SAVE {self.folder}/kept")
         self.open()

@@ -12,7 +12,7 @@ action ix_cells_index_of(hash_variant variant);
 action ix_cells_hash_table(hash_variant variant); // filled when both arguments are the very same array
 
 action ix_rows_index_of(hash_variant variant);
-action ix_rows_hash_table(hash_variant variant); // likewise
+action ix_rows_hash_table(hash_variant variant); // filled when both arguments are the very same array
 action ix_rows_column_info(); // for each column: widest type, its bytes, rank of the items, whether all have that type
 
 } // namespace zalvor

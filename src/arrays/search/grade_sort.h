@@ -8,7 +8,7 @@ namespace zalvor {
 // From the right-argument register to the result register. False, with nothing done, where a grade serves better.
 bool grade_sort(grade_direction direction);
 
-// The same for every array of at least one axis; the right-argument register is used up.
+// Sorts every array of at least one axis; the right-argument register is used up.
 void sort_cells(grade_direction direction);
 
 } // namespace zalvor

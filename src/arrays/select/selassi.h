@@ -1,4 +1,6 @@
-// Selective assignment, (S x)←v: the selection S runs on the positions of x's items in place of the items.
+// Selective assignment, (S x)←v: the selection S runs on the positions of x's items in place of the items. In
+// (¯2↑x)←8 9, with 5 items in x, a proxy stands for x and has the positions 1 2 3 4 5. ¯2↑ leaves 4 5 of them, and
+// there the 8 and the 9 are stored.
 #pragma once
 
 #include "arrays/select/even_places.h"
@@ -9,7 +11,7 @@
 
 namespace zalvor {
 
-struct selassi_proxy : pocket { // class 4
+struct selassi_proxy : pocket { // of pocket_class::context
     held target;                // entry of the name
     held value;                 // its value, or the item that was picked
     held positions;             // int64, counted from 1; 0 stands for no item. Nested: paths. Empty: all items

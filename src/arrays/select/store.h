@@ -32,7 +32,7 @@ void iass_check_conform(unsigned rank, const word* shape, const slot& value);
 // type afterwards, or none yet; then nothing has changed.
 bool iass_append(slot& array, slot& value, bool rows);
 
-// The same in front of a vector of several items, which move up in their block: x,⍨←v.
+// The items go in front of a vector of several items, which move up in their block: x,⍨←v.
 bool iass_prepend(slot& array, slot& value);
 
 // x↓⍨←n for the first items of a vector, if that takes no time. False: nothing has changed.

@@ -196,7 +196,7 @@ void oo_fix_complete_definition(fix_frame& fix, std::size_t index) {
     {
         const space_guard back;
         oo_switch_to_ref_space(fix.spaces[word(index)]);
-        oo_know_mentioned_siblings();
+        oo_make_mentioned_sibling_cells();
     }
     if (!fix.kept.empty() && is_replaced(fix, index))
         keep_variables(temp_entry{pock_share(fix.kept[word(index)])}, temp_entry{pock_share(fix.spaces[word(index)])});

@@ -77,7 +77,7 @@ void oo_fix_link_definition_names(fix_frame& fix) {
     const std::vector<definition_record>& all = fix.definitions;
     const auto link = [&](std::size_t in, std::size_t to) {
         oo_switch_to_ref_space(fix.spaces[in]);
-        oo_make_known(all[to].name, fix.spaces[to]);
+        oo_make_definition_cell(all[to].name, fix.spaces[to]);
     };
     for (std::size_t d = 0; d < all.size(); ++d) // those of its own come before namesakes from further away
         if (all[d].outer != none) link(all[d].outer, d);
@@ -113,7 +113,7 @@ void oo_fix_publish_base_name(fix_frame& fix, const slot& space) {
     for (std::size_t d = 0; d < fix.definitions.size(); ++d) {
         if (fix.definitions[d].kind == definition_kind::name_space || is_sibling(d)) continue;
         oo_switch_to_ref_space(fix.spaces[d]);
-        oo_make_known(name, space.value);
+        oo_make_definition_cell(name, space.value);
     }
 }
 

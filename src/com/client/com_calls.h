@@ -32,6 +32,6 @@ com_outcome com_invoke_member(object_number client, const ole_client& of, const 
 
 // What a method gets from its right argument: each item, or the whole, as ⎕WX and the method's parameters say.
 held com_argument_list(const slot& given, const tlib_member* row); // one reference
-held com_no_arguments();                                           // likewise
+held com_no_arguments();                                           // one reference
 
 } // namespace zalvor

@@ -59,7 +59,7 @@ std::int32_t find(zalvor_object* object, const char* name, std::int32_t* number)
     return ZALVOR_UNKNOWN_NAME;
 }
 
-// Else the session gets the event when it next looks for some, and the other program no answer.
+// False: the session gets the event when it next looks for some, and the other program no answer.
 bool may_run_at_once(object_number client, gui_event::number number) {
     return ocx_immediate_events != com_callbacks::later && !settings_of(client).queue_events &&
            pock_event_action(client, number) == event_action::call;

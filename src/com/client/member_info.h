@@ -10,6 +10,6 @@ namespace zalvor {
 struct ole_client;
 
 bool ocx_info_method(method_call& call, const ole_client& client); // false: it is another method
-bool ocx_info_method(method_call& call);                           // of an OLEServer or ActiveXControl; likewise
+bool ocx_info_method(method_call& call);                           // of an OLEServer or ActiveXControl
 
 } // namespace zalvor

@@ -26,7 +26,7 @@ struct abandoned_calls {
     bool is_interrupted = false;
     bool somebody_insists = false;
     std::set<caller_id> gone;         // in the midst of a call, which may be one further out
-    std::set<served_request> stopped; // likewise, or still to come
+    std::set<served_request> stopped; // in the midst of a call, or still to come
     std::map<caller_id, open_file> lines;
     std::vector<asked_request*> asked; // those further in are behind
 

@@ -13,7 +13,7 @@ com_object ole_dispatch_of_space(held space); // the same one as long as somebod
 // To all who listen. They may change the arguments whose types are places.
 std::int32_t ole_fire_event(held space, std::u16string_view event, slot& arguments);
 
-bool ole_is_served(const zalvor_object* object); // one of these
+bool ole_is_served(const zalvor_object* object); // an object that this program serves
 
 void ole_control_gone(object_number control); // whoever still has it is told so
 void srv_ws_event(ws_event event);            // what was served is gone with its workspace

@@ -10,7 +10,7 @@ struct zalvor_object;
 namespace zalvor {
 
 zalvor_object* com_new_font(slot& value);    // of a Font's name or reference, or of a description; with one reference
-zalvor_object* com_new_picture(held value);  // of a Bitmap, Icon or Metafile, likewise; null: it is none
+zalvor_object* com_new_picture(held value);  // of a Bitmap, Icon or Metafile; with one reference; null: it is none
 held com_font_to_array(zalvor_object* font); // one reference; the empty vector: it is none
 
 } // namespace zalvor

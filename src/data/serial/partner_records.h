@@ -29,7 +29,7 @@ constexpr word space_ref_length = 6, null_length = 5;
 constexpr word fixed_spaces = space_record::root | space_record::top_level;
 constexpr word object_oriented = 0x30008; // classes, interfaces and instances
 constexpr word with_object = 0x2000000;   // of the stream alone: see object_parts
-constexpr word with_script = 0x8000000;   // likewise: first line, number of lines and number of the text follow
+constexpr word with_script = 0x8000000;   // of the stream alone: first line, line count and number of the text follow
 
 // The record in front of all, which tells what kinds of pocket and namespace the reader will meet.
 constexpr word description_length = 8, description_words = 4, format_version = 0x12211202;

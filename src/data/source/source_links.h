@@ -30,7 +30,7 @@ void src_find_files_beside(const std::string& workspace, links_came_by how);
 
 void src_attach_source_reference(const slot& function, const slot& script, word first_line, word line_count);
 const file_link* src_link_of(held item);             // of a function or a space; null: it has none
-const source_reference* src_reference_of(held item); // likewise; also where the source is kept in the workspace
+const source_reference* src_reference_of(held item); // null: it has none; also where the text is in the workspace
 held src_checksum_text(const file_link* link);       // blanks for no link
 held src_line_ending(const file_link* link);         // as code points
 

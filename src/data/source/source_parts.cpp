@@ -36,7 +36,7 @@ std::u32string_view name_of(const script_lines& lines, const source_part& part) 
 std::vector<source_part> src_parts_of(const script_lines& lines) {
     std::vector<source_part> parts;
     std::vector<std::size_t> definitions; // that have not ended
-    std::size_t function = nowhere;       // likewise
+    std::size_t function = nowhere;       // that has not ended
     bool in_dels = false;
     int braces = 0;
     fix_cursor at(lines, true);

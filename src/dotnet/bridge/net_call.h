@@ -8,7 +8,7 @@ namespace zalvor {
 // An exception there is EXCEPTION here, and its object is ⎕EXCEPTION.
 void net_call(clr_operation operation, const net_message& request, net_message& answer);
 
-// The same in parts, for who makes the call on another thread.
+// A call in parts, for who makes it on another thread.
 clr_domain net_prepare_call(const net_message& request); // who gets it
 void net_check_status(std::int32_t status, net_message& answer);
 

@@ -33,7 +33,7 @@ struct net_place {
 };
 const net_place* net_place_of(held space); // null: it is no such namespace
 void net_stand_for(const slot& space, net_place place);
-// The same record in a class that has become a type; there it isn't what a dot enters.
+// What is recorded in a class that has become a type; there it isn't what a dot enters.
 const net_place* net_recorded_place(held space);
 void net_record_place(const slot& space, net_place place);
 void net_make_place(slot& name, net_place place); // the name, in the current namespace, has it from now on

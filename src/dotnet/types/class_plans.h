@@ -13,7 +13,7 @@ namespace zalvor {
 
 enum class planned_kind { method, constructor, property, event, getter, setter }; // as PlannedTypes.cs has them
 
-namespace planned_flag { // likewise
+namespace planned_flag { // as PlannedTypes.cs has them
 enum : std::int32_t {
     is_static = 1,
     is_protected = 2,

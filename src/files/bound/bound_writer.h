@@ -14,10 +14,10 @@ bool bind_build(const bound_options& options);
 enum class windows_half { missing, of_another_build, fits };
 windows_half bind_windows_half(const bound_options& program); // which has been built
 
-// dotnet/types/type_export.cpp: an assembly with the workspace in that file. False: as above.
+// dotnet/types/type_export.cpp: an assembly with the workspace in that file. False: see bind_build.
 bool net_export_bound_file(const bound_options& options, const std::string& workspace);
 
-// com/server/registering.cpp: others find the objects of the program in that file. False: as above.
+// com/server/registering.cpp: others find the objects of the program in that file. False: see bind_build.
 bool ole_register_out_of_process(const std::string& program);
 
 } // namespace zalvor

@@ -9,7 +9,6 @@
 #include "memory/constants.h"
 #include "memory/heap/resources.h"
 #include "memory/tables/pool.h"
-#include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
 #include "spaces/levels.h"
 #include "spaces/sysvars/quadvar.h"
@@ -24,12 +23,6 @@ bool is_fixed(const space_record* space) { return space->flags & record::fixed_s
 word number_in(const pocket* p, const held& pointer) { return &pointer.bits - p->words(); }
 held& word_of(held p, word number) { return p.as<held>()[number]; }
 
-template <class F> bool all_pointers(const pocket* p, F test) {
-    bool all = true;
-    each_pointer(p, [&](held pointer) { all = all && test(pointer); });
-    return all;
-}
-
 bool has_free_block(std::int64_t words) { // where the next allocations look for one
     for (pocket* b = ws_heap.rover; b->length != 0; b = ws_after(b, b->block_words())) {
         if (b->length > 0) ws_coalesce_after(b);
@@ -38,16 +31,10 @@ bool has_free_block(std::int64_t words) { // where the next allocations look for
     return false;
 }
 
-avu_tables characters_of(const heap_image& image) {
-    const space_record* const root = image.intact ? nullptr : image.root_space();
-    const held* const kept = root ? sysfn_slot_in({.space = root->variables}, sysvar::avu) : nullptr;
-    return kept ? avu_tables(*kept) : avu_tables();
-}
-
 } // namespace
 
 image_mover::image_mover(const heap_image& source, leaves how)
-    : source_(source), leaves_(how), home_(pock_share(reg.current_space)), characters_(characters_of(source)) {
+    : source_(source), leaves_(how), policy_(image_policy_for(source)), home_(pock_share(reg.current_space)) {
     if (!source.intact) return;
     for (const auto known : {&register_block::scalar_zero, &register_block::scalar_one}) // told by their addresses
         if (source.roots.*known) remember((source.roots.*known).get(), reg.*known);
@@ -80,7 +67,7 @@ std::u16string image_mover::name_of(const symtab_entry* source) const {
     }
     for (const std::uint8_t place : std::span(reinterpret_cast<const std::uint8_t*>(first), bytes)) {
         if (place == 0) break;
-        name += char16_t(characters_[place]);
+        name += char16_t(policy_->characters[place]);
     }
     return name;
 }
@@ -117,37 +104,13 @@ const symtab_entry* image_mover::find(const space_record* source, std::u16string
     return nullptr;
 }
 
-// Of an image that is not intact only the kinds come in whose soundness can be told.
-void image_mover::vet(const pocket* p) const {
-    const auto is_operand = [](held part) { return !part.is_pocket() || vet_is_value(part); };
-    const auto is_item = [](held item) { return vet_is_value(item) || vet_is_empty_reference(item); };
-    const auto is_name = [](held item) { return item.is(pocket_class::name); };
-    switch (p->kind()) {
-    case pocket_class::plain:
-    case pocket_class::code:
-    case pocket_class::name: return;
-    case pocket_class::nested: return ws_require(all_pointers(p, is_item));
-    case pocket_class::list: return ws_require(all_pointers(p, is_name));
-    case pocket_class::code_cell: return ws_require(all_pointers(p, is_operand));
-    case pocket_class::function: return ws_require(vet_function(static_cast<const function_object*>(p)));
-    case pocket_class::external:
-    case pocket_class::native_call: return ws_require(vet_association(p));
-    case pocket_class::cell: return ws_require(vet_is_empty_reference(p));
-    case pocket_class::record:
-        if (is_dfn(p))
-            return ws_require(p->block_words() >= words_in<dfn_frame> && vet_dfn(static_cast<const dfn_frame*>(p)));
-        return ws_require(heap_image::space_in(p) || p->whole_type() == null_type_word);
-    default: ws_require(false);
-    }
-}
-
 // The copy of a value; if it is new, its pointers are still to be filled. One reference for the caller.
 held image_mover::begin(held value) {
     if (!value.is_pocket()) return value;
     const pocket* const p = value.get();
     const bool may_come_again = p->count > 1;
     if (const held known = may_come_again ? copy_of(p) : held{}) return pock_share(known);
-    if (!source_.intact) vet(p);
+    policy_->check(p);
     if (const space_record* space = heap_image::space_in(p)) {
         const temp_entry record{begin_space(space)};
         if (const held level = copy_of(p)) return pock_share(level);
@@ -176,10 +139,7 @@ held image_mover::begin_array(const pocket* p) {
     temp_entry made;
     pocket* const copy = pock_new_shaped(made, p->element(), p->rank(), p->shape());
     std::memcpy(copy->data(), p->data(), ((p->item_count() << info_of(p->element()).log2_bits) + 7) / 8);
-    if (source_.intact)
-        copy->type = p->type;
-    else
-        ws_require(vet_adopt_items(made, p->element(), [this]() -> const avu_tables& { return characters_; }));
+    policy_->adopt_items(made, p);
     return made.give();
 }
 
@@ -192,7 +152,7 @@ held image_mover::begin_copy(const pocket* p) {
     copy->count = 1;
     if (function) static_cast<function_object*>(copy)->take_newest_layout();
     each_pointer(copy, [function](held& pointer) { pointer = function || pointer.is_pocket() ? held{} : pointer; });
-    if (p->is_nested() && !source_.intact) copy->type = array_type_word(element_type::nested, p->rank());
+    if (p->is_nested()) copy->type = policy_->nested_type(p);
     qf_xt_dissociate(copy);
     rt_res_count_copy(copy);
     if (is_dfn(copy))
@@ -224,17 +184,17 @@ held image_mover::begin_space(const space_record* space) {
     if (is_fixed(space))
         return pock_share(space->flags & space_record::root ? reg.root_space : *sysfn_sysvar_slot(sysvar::se));
     if (const held known = copy_of(space)) return pock_share(known);
-    ws_require(source_.intact || !(space->flags & record::object_oriented));
+    const bool has_class = policy_->brings_class(space);
     ns_switch_to_space(reg.root_space);
     temp_entry made{ns_create_space(nullptr)};
     remember(space, made.value);
     spaces_.push_back(space);
-    if (source_.intact) made.value.as<space_record>()->flags = space->flags;
+    made.value.as<space_record>()->flags = policy_->marks(space->flags);
     ns_set_parent(made.value.as<space_record>(), home_.value.as<space_record>());
     link_later(made.value, made.value.as<space_record>()->parent, space->parent);
     unfilled_.push_shared(made.value);
     originals_.push_back(space);
-    if (source_.intact && space->class_info) begin_classes(space, made);
+    if (has_class) begin_classes(space, made);
     return made.give();
 }
 
@@ -268,9 +228,7 @@ bool image_mover::stays_behind(const pocket* p, const held& pointer) {
     };
     if (p->kind() == pocket_class::function) {
         const auto f = static_cast<const function_object*>(p);
-        const bool essential = &pointer == &f->names || &pointer == &f->code || &pointer == &f->stamp;
-        return is_bytecode(f->compiled) || &pointer == &f->space || &pointer == &f->locals ||
-               (!source_.intact && !essential);
+        return is_bytecode(f->compiled) || &pointer == &f->space || &pointer == &f->locals;
     }
     if (is_dfn(p)) {
         const auto f = static_cast<const dfn_frame*>(p);
@@ -282,7 +240,7 @@ bool image_mover::stays_behind(const pocket* p, const held& pointer) {
         const auto s = static_cast<const space_record*>(p);
         if (&pointer == &s->display_form) return !pointer->is_character();
         if (&pointer == &s->own_name) return is_fixed(s) || !vet_is_symbol(pointer);
-        return !source_.intact || &pointer == &s->parent || &pointer == &s->table || &pointer == &s->variables ||
+        return &pointer == &s->parent || &pointer == &s->table || &pointer == &s->variables ||
                &pointer == &s->reference || &pointer == &s->class_info || &pointer == &s->pinned_link;
     }
     if (p->kind() == pocket_class::code_cell && p->type & code_cell::with_search_table)
@@ -293,7 +251,7 @@ bool image_mover::stays_behind(const pocket* p, const held& pointer) {
 
 void image_mover::fill(slot& copy, const pocket* p) {
     const auto fill_word = [&](const held& pointer) {
-        if (!pointer.is_pocket() || stays_behind(p, pointer)) return;
+        if (!pointer.is_pocket() || stays_behind(p, pointer) || !policy_->brings(p, pointer)) return;
         temp_entry made{begin(pointer)};
         std::swap(word_of(copy.value, number_in(p, pointer)), made.value);
     };
@@ -310,7 +268,7 @@ void image_mover::give_value(slot& entry, const symtab_entry* source, held value
     const auto name = entry.value.as<symtab_entry>();
     std::swap(name->value, old.value);
     name->classify(as);
-    if (source_.intact) name->type |= source->type & kept;
+    name->type |= policy_->marks(source->type & kept);
 }
 
 void image_mover::fill_names(held place, held table) {
@@ -320,8 +278,7 @@ void image_mover::fill_names(held place, held table) {
     reg.current_table->type |= table->type & symtab_entry::may_trigger;
     for (const symtab_entry* name : names) {
         const std::u16string text = name_of(name);
-        ws_require(source_.intact || vet_names_trigger(name) ||
-                   (ns_is_name(text) && vet_class_fits(name->classified(), name->value)));
+        policy_->check_name(text, name);
         entries.push_shared(sym_lookup(text, insert::yes));
     }
     for (word i = 0; i < names.size(); ++i) {
@@ -353,10 +310,7 @@ void image_mover::fill_all() {
     while (!variables.empty()) {
         ns_enter_place(temp_entry{variables.pop()}.value);
         const temp_entry block{variables.pop()};
-        if (source_.intact)
-            ns_set_variables(block.value);
-        else
-            vet_accepts([&block] { sysfn_adopt_variables(block); });
+        policy_->set_variables(block);
     }
     ns_switch_to_space(home_.value);
 }
@@ -369,8 +323,8 @@ held image_mover::move(held value) {
 
 void image_mover::define(const symtab_entry* source) {
     const std::u16string name = name_of(source);
-    ws_require(source_.intact || (ns_is_name(name) && vet_class_fits(source->classified(), source->value)));
-    const field_cell* const field = source_.intact ? oo_cell<field_cell>(source->value) : nullptr;
+    policy_->check_name(name, source);
+    const field_cell* const field = oo_cell<field_cell>(source->value);
     temp_entry value{move(field ? field->value : source->value)};
     temp_entry entry{pock_share(sym_lookup(name, insert::yes))};
     if (field) { // its trigger is renewed if that comes along
@@ -401,9 +355,7 @@ bool image_mover::define_if_sound(const symtab_entry* source) {
 void image_mover::move_variable(unsigned code, held value) {
     if (!value.is_pocket()) return;
     temp_entry copy{move(value)};
-    if (!source_.intact) return void(vet_accepts([&] { sysfn_assign_kept(code, copy.value); }));
-    if (sysfn_sysvar_scope(code) == sysvar::scope::space) ns_private_sysvars();
-    std::swap(*sysfn_sysvar_slot(code), copy.value);
+    policy_->set_variable(code, copy);
 }
 
 void image_mover::fill_space(const space_record* source, held target) {

@@ -3,9 +3,9 @@
 #pragma once
 
 #include "files/workspace/image/image.h"
+#include "files/workspace/image_policy.h"
 #include "memory/values/heldlist.h"
 #include "spaces/space.h"
-#include "spaces/sysvars/quadavu.h"
 
 #include <unordered_map>
 #include <vector>
@@ -44,9 +44,9 @@ class image_mover {
 
     const heap_image& source_;
     const leaves leaves_;
+    const std::unique_ptr<const image_policy> policy_;
     const space_guard back_;
     temp_entry home_;
-    avu_tables characters_;
     held_list made_;
     std::unordered_map<const pocket*, word> copies_; // their places among those made
     held_list unfilled_;
@@ -69,7 +69,6 @@ class image_mover {
     void fill_names(held place, held table);
     std::vector<const symtab_entry*> names_in(held table) const;
     bool stays_behind(const pocket* p, const held& pointer);
-    void vet(const pocket* p) const;
     void give_value(slot& entry, const symtab_entry* source, held value) const;
 };
 

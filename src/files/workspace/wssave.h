@@ -8,7 +8,7 @@ namespace zalvor {
 
 enum class saving {
     workspace,    // with its stack; without ⎕SE
-    resumable,    // the same; when it is loaded, the running statement goes on
+    resumable,    // with its stack; when it is loaded, the running statement goes on
     names,        // the global values only
     with_session, // the workspace, its stack and ⎕SE
     only_session,

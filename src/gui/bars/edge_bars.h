@@ -22,8 +22,8 @@ rect ctl_bar_turned(object_number bar, rect area); // from its pixels to those t
 
 // These may run Configure callbacks: any object may have gone afterwards.
 void ctl_bar_align(object_number bar, extent wanted);         // it takes that thickness, and stays at its edge
-void ctl_bar_realign(object_number bar, extent wanted);       // likewise, and the bars that lay against it follow
-void ctl_bar_set_thickness(object_number bar, int thickness); // the same, and its length stays
+void ctl_bar_realign(object_number bar, extent wanted);       // it takes that thickness; bars against it follow
+void ctl_bar_set_thickness(object_number bar, int thickness); // it takes that thickness; its length stays
 void ctl_bars_changed(object_number parent); // one has come or gone: the others, an MDIClient and panes follow
 
 // A layout moves windows, which then ask for a layout. Asked meanwhile, this only makes it run once more afterwards.

@@ -35,7 +35,7 @@ void gui_dq_ended(window_id focus_before); // only notes it: the frame may be go
 void gui_dq_activate();                    // for the ⎕DQ that is the innermost now, or for none
 
 void gui_set_active(object_number object);  // its Active has been set
-void gui_set_visible(object_number object); // likewise: it is hidden at once, and shown later
+void gui_set_visible(object_number object); // its Visible has been set: it is hidden at once, and shown later
 void gui_queue_visibility(object_number object);
 bool ide_restore_pending_focus(); // where it was before the ⎕DQ that has ended
 void ide_flush_pending_gui_updates();

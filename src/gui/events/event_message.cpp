@@ -38,8 +38,8 @@ enum kind : std::uint8_t {
     end,
     number,
     index,          // in the index origin
-    index_or_title, // likewise, but a negative one stays
-    index_or_zero,  // likewise, but a negative one is 0
+    index_or_title, // in the index origin, but a negative one stays
+    index_or_zero,  // in the index origin, but a negative one is 0
     cell,           // two indices as one item
     pair,           // two numbers as one item
     colour,         // three numbers as one item
@@ -47,10 +47,10 @@ enum kind : std::uint8_t {
     edge,           // one number, as the name of a docking edge
     object,         // one number, as that object
     point,          // y x, in the object's units
-    size,           // height width, likewise
-    rectangle,      // y x height width, likewise
+    size,           // height width, in the object's units
+    rectangle,      // y x height width, in the object's units
     reach,          // y x height width, of which the last two may be negative
-    area,           // the same of a rectangle inside the object
+    area,           // y x height width of a rectangle inside the object
 
     // These take no number.
     related,
@@ -59,11 +59,11 @@ enum kind : std::uint8_t {
     matrix,        // the extra value, or an empty matrix
     has_extra,     // 1 or 0
     items,         // those of the extra value
-    question,      // likewise, without the last, which takes the answer
-    indices,       // likewise, in the index origin
-    selection,     // likewise, without the last two
-    contents,      // those two
-    contents_item, // those two as one item
+    question,      // items of the extra value without the last, which takes the answer
+    indices,       // items of the extra value, in the index origin
+    selection,     // items of the extra value in the index origin, without the last two
+    contents,      // the last two items of the extra value
+    contents_item, // the last two items of the extra value as one item
 };
 } // namespace part
 

@@ -28,7 +28,7 @@ class evt_effects_of_event {
 };
 
 event_action evt_signal_event_front(const raised_event& event); // before all that wait
-event_action evt_run_bound_event(const raised_event& event);    // likewise, also for an inactive object
+event_action evt_run_bound_event(const raised_event& event);    // before all that wait, also for an inactive object
 bool evt_signal_create(object_number object, bool is_new = true);
 void evt_dispatch_event(const raised_event& event, queue_end at = queue_end::back); // whatever is bound; may fail
 

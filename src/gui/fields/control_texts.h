@@ -9,7 +9,7 @@ namespace zalvor {
 std::u32string ctl_get_text(object_number object);
 void text_put(object_number object, std::u32string_view text); // of a Label its Caption too
 void text_set_text_value(object_number object,
-                         std::u32string_view text); // likewise; and it no longer counts as changed
+                         std::u32string_view text); // of a Label its Caption too; and it no longer counts as changed
 held text_get_text_value(object_number object);     // in the style Multi its lines
 
 // While one lives, `text_changed` is none of the user's.

@@ -27,7 +27,7 @@ struct invoked {};
 struct turn_page { focus_direction way; };
 // To a control that has rules of its own for such keys: of another system, or a ToolControl. Whether it has taken it.
 struct offered_key { const key_down& press; };
-struct offered_letter { char32_t letter; }; // likewise: it, or one of its parts, may mark it in a text
+struct offered_letter { char32_t letter; }; // to a control with keys of its own, which may mark it in a text
 } // namespace msg
 // clang-format on
 

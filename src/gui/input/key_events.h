@@ -9,7 +9,7 @@
 namespace zalvor {
 
 extern const class_routines keyboard_routines;                   // with those of the focus
-reply swin_keyboard_procedure(object_number object, message& m); // likewise, and hints; lies above the class's own
+reply swin_keyboard_procedure(object_number object, message& m); // with focus and hints; lies above the class's own
 
 constexpr reply key_refused = -1; // a class's answer to key_down: KeyError follows
 

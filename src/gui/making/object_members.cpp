@@ -160,7 +160,7 @@ void gui_toggle_expose(unsigned flag) {
 }
 
 bool gui_exposes_members(held space) {
-    if (oo_may_know_sibling(space)) return true; // gui_resolve_member knows those too
+    if (oo_may_make_sibling_cell(space)) return true; // gui_resolve_member knows those too
     if (ns_has_flag(space, space_record::type_path)) return true;
     const gui_record* const record = pock_object_record_or_null(pock_object_handle_of(space));
     if (!record) return false;
@@ -169,7 +169,7 @@ bool gui_exposes_members(held space) {
 }
 
 bool gui_resolve_member(slot& name) {
-    if (oo_know_sibling(name.value.as<symtab_entry>()->text())) return true;
+    if (oo_make_sibling_cell(name.value.as<symtab_entry>()->text())) return true;
     if (com_resolve_member(name)) return true;
     const bool of_type = ns_current_space()->flags & space_record::type_path;
     const object_number object = pock_object_handle_of(reg.current_space);

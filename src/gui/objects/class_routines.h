@@ -78,7 +78,7 @@ struct class_routines {
     void (*dying)(object_number) = nullptr; // before its children: the moment to hide
     void (*destroy)(object_number) = nullptr;
 
-    // Likewise, but the first that answers ends the search.
+    // These are asked for the class first, then for the base; the first that answers ends the search.
     held (*get)(const property_request&) = nullptr;    // one reference; empty from all: what the record has
     bool (*apply)(const property_change&) = nullptr;   // the record has the new value, and loses it again at an error
     bool (*method)(method_call&) = nullptr;            // a method, or what an event does by default

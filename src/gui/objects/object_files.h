@@ -14,7 +14,7 @@ gui_file_type gui_file_type_of_name(std::u32string_view name); // by its extensi
 // With the usual extension, such as ".bmp", where it has none. Of a pair (library resource) it is the library's name.
 // Empty when the object names no file.
 std::u32string gui_object_file_name(object_number object, std::u32string_view usual_extension);
-// Likewise for an extension in capitals, which is taken in lower case when only that file exists.
+// As gui_object_file_name, but an extension in capitals is taken in lower case when only that file exists.
 std::u32string gui_find_object_file(object_number object, std::u32string_view usual_extension);
 
 // Nothing: it cannot be opened. DOMAIN ERROR for what is no plain file, or too long.

@@ -26,6 +26,6 @@ std::optional<print_settings> prn_read_settings(object_number printer, const pri
 void prn_store_settings(object_number printer, const print_settings& settings); // all but the resolution
 
 held prn_setting_value(prop::code code, const print_settings& settings); // empty for any other property
-held prn_capability_value(prop::code code, const printer_facts& facts);  // likewise
+held prn_capability_value(prop::code code, const printer_facts& facts);  // empty for any other property
 
 } // namespace zalvor

@@ -62,7 +62,7 @@ template <auto... Field> constexpr handling kept(const array_form& form) {
     return {property_home::array, nullptr, copy_fields<Field...>, nullptr, &form};
 }
 
-// By a routine of its own, likewise.
+// By a routine of its own, which may fill these fields.
 template <auto... Field> constexpr handling by(void (*parse)(gui_desc&, slot&)) {
     return {property_home::none, parse, copy_fields<Field...>};
 }

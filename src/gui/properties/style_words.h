@@ -12,7 +12,7 @@ namespace zalvor {
 void win_style_property_set(gui_class of, prop::code code, const slot& value, gui_style_words& words);
 held win_style_property_get(gui_class of, prop::code code, const gui_style_words& words);
 
-// The same for a class's own use: of a property that is 0 or 1, and of one that is a keyword.
+// For a class's own use: the value of a property that is 0 or 1, and of one that is a keyword.
 bool win_style_flag(const gui_settings& of, prop::code code);
 std::u16string_view win_style_keyword(const gui_settings& of, prop::code code);
 void win_style_set_flag(gui_settings& of, prop::code code, bool on);

@@ -13,8 +13,8 @@ window_id gfx_surface_of(object_number parent); // that pane, or its own window,
 // From now on an interrupt cuts short what takes long. It stays pending.
 void gfx_heed_interrupts(canvas& on);
 
-// Likewise for the picture of a window, which also makes way for the prompt and for the next key. It is painted again
-// when nothing else is to be done, unless the user interrupts just that.
+// The picture of a window gives way to interrupts, to the prompt and to the next key. It is painted again when nothing
+// else is to be done, unless the user interrupts just that.
 void gfx_make_way(canvas& on, window_id painted);
 
 } // namespace zalvor

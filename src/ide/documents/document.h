@@ -93,7 +93,7 @@ class document_home {
     explicit document_home(const document& of) { ns_enter_place(of.record()->home); }
 };
 
-// Likewise, but where a function is being called its names are those that the call sees.
+// As document_home, but where a function is being called its names are those that the call sees.
 class document_context {
     space_guard back_;
 

@@ -229,7 +229,6 @@ struct menu_table {
     std::u32string_view title;
     std::span<const menu_row> rows;
 };
-constexpr int view_table = 2;
 constexpr menu_table tables[] = {{U"&File", file_rows},
                                  {U"&Edit", edit_rows},
                                  {U"&View", view_rows},
@@ -238,9 +237,11 @@ constexpr menu_table tables[] = {{U"&File", file_rows},
                                  {U"S&yntax", syntax_rows},
                                  {U"S&aving", saving_rows},
                                  {U"&Window", window_rows}};
+constexpr int view_table = 2, window_table = std::size(tables) - 1;
 
 // An item's number says where its row is; those of open documents come behind all.
 constexpr int rows_per_table = 100, first_document = ed_first_menu_item + 10'000;
+int menu_number(int table) { return table + 1; }
 int number_of(int table, int row) { return ed_first_menu_item + table * rows_per_table + row; }
 
 const menu_row* row_numbered(int number) {
@@ -273,7 +274,7 @@ menu ed_create_menus() {
     const menu all = std::make_shared<menu_items>();
     for (int table = 0; table < std::ssize(tables); ++table) {
         const menu below = std::make_shared<menu_items>();
-        below->id = table + 1;
+        below->id = menu_number(table);
         const std::span<const menu_row> rows = tables[table].rows;
         for (int row = 0; row < std::ssize(rows); ++row) {
             const std::u32string_view text = rows[std::size_t(row)].text;
@@ -288,7 +289,7 @@ menu ed_create_menus() {
 menu ed_create_margin_menu() { return ed_create_menus()->items[view_table].submenu; }
 
 void ed_update_menu(menu_items& opening, document& shown) {
-    if (opening.id == std::ssize(tables)) list_documents(opening, shown);
+    if (opening.id == menu_number(window_table)) list_documents(opening, shown);
     for (menu_item& item : opening.items) {
         const menu_row* const row = item.id < first_document ? row_numbered(item.id) : nullptr;
         if (!row || item.separator || item.submenu) continue;

@@ -7,7 +7,7 @@ namespace zalvor {
 
 enum class sheet_mode {
     configuration = 0,
-    shortcuts = 2,      // the same, open at the keyboard shortcuts
+    shortcuts = 2,      // the configuration, open at the keyboard shortcuts
     print_objects = 10, // from the workspace explorer
     print_one = 11,     // a function or variable
     print_session = 12,

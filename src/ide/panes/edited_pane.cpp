@@ -64,12 +64,12 @@ void edited_source::drop_selection(text_place at, bool copies) {
 
 void edited_source::scroll(direction along, scroll_action action, int proposed) {
     const int all = reach(along).all;
-    const bool up = along == direction::vertical;
-    const int most = std::max(0, all - (up ? text.view.rows : text.view.columns));
+    const bool is_vertical = along == direction::vertical;
+    const int most = std::max(0, all - (is_vertical ? text.view.rows : text.view.columns));
     if (action == scroll_action::to_start) proposed = 0;
     if (action == scroll_action::to_end) proposed = most;
     proposed = std::clamp(proposed, 0, most);
-    if (up)
+    if (is_vertical)
         ed_scroll_to(text, text.view.folds.shown_line(proposed), text.view.left);
     else
         ed_scroll_to(text, text.view.top, proposed);

@@ -288,8 +288,8 @@ void vimo_cmd_close_all_windows(const json_value&, const link_command&) {
 
 void vimo_cmd_get_window_layout(const json_value&, const link_command&) {
     for (const auto& opened : ed_windows()) {
-        if (!windows.contains(
-                opened->id)) { // of an earlier caller, or of the session: from now on it is shown there too
+        if (!windows.contains(opened->id)) {
+            // Of an earlier caller, or of the session: from now on it is shown there too.
             windows.emplace(opened->id, std::make_unique<remote_window>(*opened));
             continue;
         }

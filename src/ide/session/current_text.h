@@ -19,6 +19,6 @@ bool swin_function_at_cursor();              // one that can be stopped in
 void swin_stop_at_cursor();                  // before that line of it; or no longer
 std::u16string swin_object_in_view();        // in full: what an editor shows, or what the log names at its cursor
 std::u32string swin_copy_value_at_cursor();  // to the clipboard; answers why not
-std::u32string swin_paste_value_at_cursor(); // from there; likewise
+std::u32string swin_paste_value_at_cursor(); // from the clipboard; answers why not
 
 } // namespace zalvor

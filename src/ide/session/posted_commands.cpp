@@ -26,8 +26,8 @@ struct waiting_command : posted_command {
 };
 std::deque<waiting_command> waiting;
 
-constexpr std::u32string_view words[] = {U"CLEAR", U"LOAD", U"XLOAD", U"SAVE",  U"COPY",     U"PCOPY",
-                                         U"DROP",  U"WSID", U"CS",    U"RESET", U"CONTINUE", U"OFF"};
+constexpr std::u32string_view words[] = { // in the order of `posted`
+    U"CLEAR", U"LOAD", U"XLOAD", U"SAVE", U"COPY", U"PCOPY", U"DROP", U"WSID", U"CS", U"RESET", U"CONTINUE", U"OFF"};
 
 // In quotes, with those of its own doubled, every name is one argument.
 std::u32string as_argument(std::u32string_view name) {

@@ -174,7 +174,8 @@ void close_free_windows(const apl_thread& thread, std::size_t traced) {
     while (document* const gone = free_window(thread, traced)) ed_remove_window(*gone);
 }
 
-void close_windows_of_ended_threads() {
+void forget_ended_threads() { // others may get their numbers
+    std::erase_if(ran_on, [](const auto& one) { return !thr_find(one.first); });
     const auto is_orphan = [](const auto& one) {
         return one->role == window_role::trace && !one->is_changed() && !thr_find(one->thread);
     };
@@ -251,7 +252,7 @@ bool ed_open_trace_windows(whose_calls whose, bool takes_focus) {
             show_level(*thread, nth, traced, takes_focus && nth == 0 && thread == &thr_self());
         close_free_windows(*thread, traced);
     }
-    close_windows_of_ended_threads();
+    forget_ended_threads();
     return any;
 }
 
@@ -286,13 +287,13 @@ void ed_trace_workspace_event(ws_event event) {
     const document* const current = has_stepped ? ed_current_window() : nullptr;
     const int stepped_in = current && shows_calls_of(*current, thr_self()) ? current->id : 0;
     // A level that the user has chosen stays until something has run, or has been given up.
-    const bool has_moved = is_new || has_stepped || has_failed || ran;
-    if (has_moved || (had_windows && (are_fewer || !ed_trace_window_of(thr_self()))))
+    const bool has_moved = is_new || are_fewer || ran || !ed_trace_window_of(thr_self());
+    if (has_stepped || has_failed || (had_windows && has_moved))
         ed_open_trace_windows(whose_calls::running_thread,
                               had_focus ||
                                   (has_failed ? cfg_options.focus_trace_on_error != 0 : has_stepped && !had_windows));
     else
-        close_windows_of_ended_threads();
+        forget_ended_threads();
     if (stepped_in != 0) follow_steps(stepped_in);
 }
 

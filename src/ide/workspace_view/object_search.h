@@ -21,7 +21,7 @@ struct search_criteria {
     bool with_session = false; // ⎕SE too, when the root is searched
     bool in_nested_spaces = true;
     std::optional<std::pair<std::int64_t, std::int64_t>> saved_between = {}; // seconds since 1970, both included
-    std::optional<std::pair<std::int64_t, std::int64_t>> sized_between = {}; // bytes, likewise
+    std::optional<std::pair<std::int64_t, std::int64_t>> sized_between = {}; // bytes, both included
 };
 
 class object_search {

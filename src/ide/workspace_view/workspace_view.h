@@ -44,7 +44,7 @@ struct split_name {
 split_name expl_split_last_segment(std::u16string_view name);
 bool expl_switch_to_path(std::u16string_view path);          // inside a view. False: it leads to no namespace
 symtab_entry* expl_existing_name(std::u16string_view name);  // null: it has no value
-symtab_entry* expl_name_or_member(std::u16string_view name); // likewise, but it finds what nobody has used yet
+symtab_entry* expl_name_or_member(std::u16string_view name); // null: there is none; it finds what nobody has used yet
 bool expl_is_space(std::u16string_view path);
 std::u16string expl_current_space(); // its full name
 

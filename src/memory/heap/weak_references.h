@@ -22,7 +22,7 @@ constexpr weak_handle weak_root_handle = -1;
 weak_handle weak_ref_new(space_record* space);
 weak_handle weak_ref_shared(space_record* space); // the same handle at every request
 held weak_ref_target(weak_handle handle);         // not counted; empty: there is none
-held weak_ref_release(weak_handle handle);        // likewise: what it stood for
+held weak_ref_release(weak_handle handle);        // what it stood for, not counted; empty: nothing
 void weak_ref_drop_shared();
 void weak_ref_clear_all();
 std::span<const weak_slot> weak_ref_slots();

@@ -8,7 +8,7 @@ namespace zalvor {
 // The arguments are arrays that have items.
 bool op_each_fast(held operand);
 
-// The same without items, for operands that needn't be tried on a prototype: of namespaces there is none, and of
+// For arguments without items, and operands that needn't be tried on a prototype: of namespaces there is none, and of
 // instances it would be a new one.
 bool op_each_without_items(held operand);
 

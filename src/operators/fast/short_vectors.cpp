@@ -47,7 +47,7 @@ held table(single_op operation, const held& left, const held& right) {
     return made;
 }
 
-// The same for truth values, whose rows needn't begin with a byte.
+// The table of a comparison: truth values, whose rows needn't begin with a byte.
 held table_of_bits(compare_op comparison, const held& left, const held& right) {
     constexpr word longest_row = 512;
     constexpr unsigned first_row_of_single_items = 5;

@@ -20,7 +20,7 @@ class body_reader {
     bool at_start() { return next() == token::none; }
     bool is_at_name() { return next() >= token::first_name; }
     unsigned take_any(std::initializer_list<token::code> choices); // which one it was, or token::none
-    unsigned take_if(bool suits(unsigned function));               // likewise
+    unsigned take_if(bool suits(unsigned function));               // which one it was, or token::none
     bool take(std::initializer_list<token::code> as_written);
     bool take(special name);
 

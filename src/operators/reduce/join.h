@@ -9,7 +9,7 @@ namespace zalvor {
 // where the items don't plainly fit together: catenation pair by pair then raises their rank or finds the fault.
 bool op_join(held operand, const axis_layout& l, unsigned axis);
 
-// {⍺,',',⍵}/ likewise, of a nested vector: the constant stands between its items.
+// As op_join does, {⍺,',',⍵}/ of a nested vector: the constant stands between its items.
 bool op_join_with_constant(held operand);
 
 // n,/ of a simple array, for at least one window.

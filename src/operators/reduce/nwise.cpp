@@ -194,7 +194,7 @@ bool op_pairwise_fast(unsigned function, unsigned axis, bool backwards) {
     return true;
 }
 
-// The same for complex numbers. Sums and differences are those of their parts; the rest has rows that read them in
+// 2 f/ for complex numbers. Sums and differences are those of their parts; the rest has rows that read them in
 // place.
 bool op_pairwise_complex(unsigned function, unsigned axis, bool backwards) {
     using namespace kernels;

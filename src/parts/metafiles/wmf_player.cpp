@@ -150,7 +150,7 @@ class player {
         if (is(right)) before = face->width(what.text);
         if (is(centre)) before = face->width(what.text) / 2; // its bits hold those of `right`
         if (is(bottom)) above = face->metrics().height;
-        if (is(base_line)) above = face->metrics().ascent; // likewise
+        if (is(base_line)) above = face->metrics().ascent; // its bits hold those of `bottom`
         const double angle = face->plan().rotation / tenths * radians_in_a_degree;
         const point back{mapping::pixels(before * std::cos(angle) + above * std::sin(angle)),
                          mapping::pixels(above * std::cos(angle) - before * std::sin(angle))};

@@ -9,7 +9,7 @@ enum class fourth_byte : bool { ignored, opacity }; // of a pixel of 32 bits
 dib dib_from_bmp(std::string_view file, fourth_byte meaning = fourth_byte::ignored);
 std::string dib_to_bmp(const dib& picture);
 
-// The same without the file's header, as in a metafile. A fourth byte is the opacity, unless all are 0.
+// A picture without the file's header, as in a metafile. A fourth byte is the opacity, unless all are 0.
 dib dib_from_packed(std::string_view bytes);
 std::string dib_to_packed(const dib& picture);
 

@@ -16,7 +16,7 @@ struct label_edited { window_id from; int item; std::u32string text; }; // non-z
 inline view_control& view_control_of(window_id view) { return *os_control<view_control>(view); }
 
 void view_edit_label(window_id view, int item);  // nothing for no_item
-void view_ask_to_edit(window_id view, int item); // the same, unless the receiver refuses
+void view_ask_to_edit(window_id view, int item); // edits the label, unless the receiver refuses
 bool view_is_editing(window_id view);
 void view_abandon_editing(window_id view); // without a message: the items get other numbers
 // A program has replaced some items. The field goes on with its item, or goes if that was one of them.

@@ -20,7 +20,7 @@ struct ticked { window_id from; };
 struct selection_moved { window_id from; }; // only if the habits ask for it
 struct title_clicked { window_id from; int column; msg::mouse_down press; };
 struct column_fitting { window_id from; int column; };           // by a double click; non-zero: it keeps its width
-struct column_sized { window_id from; int column; int width; }; // likewise
+struct column_sized { window_id from; int column; int width; }; // non-zero: it keeps its width
 } // namespace view_msg
 // clang-format on
 

@@ -14,11 +14,11 @@ void os_local_stop_listening();
 open_file os_local_accept();                // none: nobody waits
 std::vector<open_file> os_local_call_all(); // all others who listen; the entries of dead ones are removed
 
-// Likewise, in another folder of that kind: its path, or empty and os_error().
+// A folder that only this user can enter, for other entries: its path, or empty and os_error().
 std::string os_private_folder(const std::string& name);
 open_file os_local_call_at(const std::string& path); // none: nobody listens there; the entry of a dead one is removed
 
-// The same at a path of its own. None: errno tells why; EADDRINUSE when somebody listens there already.
+// Listens at a path of its own. None: errno tells why; EADDRINUSE when somebody listens there already.
 open_file os_local_listen_at(const std::string& path);
 open_file os_local_accept_at(int listener); // only from this user's programs
 
@@ -27,7 +27,7 @@ constexpr std::ptrdiff_t stream_ended = -1;
 std::ptrdiff_t os_local_send(int stream, std::string_view bytes);
 std::ptrdiff_t os_local_receive(int stream, void* to, std::size_t most);
 
-// The same with a file, which goes to the other program together with the first byte: one end of another stream, or
+// Bytes with a file, which goes to the other program together with the first byte: one end of another stream, or
 // memory that is too large to go through a stream in small portions.
 struct stream_pair {
     open_file own, others; // none: there are no more descriptors

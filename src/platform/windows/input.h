@@ -52,7 +52,7 @@ struct cursor {
 };
 void os_set_cursor(window_id window, const cursor& over_it);
 void os_set_overriding_cursor(const cursor& everywhere); // `inherited` ends it
-void os_set_drag_cursor(const cursor& everywhere);       // likewise, and it goes before that one
+void os_set_drag_cursor(const cursor& everywhere);       // `inherited` ends it; it goes before the overriding one
 
 // Blinks in a plain window while that has the focus. An empty one: none.
 void os_set_caret(window_id window, rect place);

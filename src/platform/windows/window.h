@@ -101,10 +101,10 @@ window_id os_owner(window_id window);  // of a top-level window
 window_id os_top_level(window_id window);
 bool os_contains(window_id outer, window_id inner);     // or they are the same
 std::vector<window_id> os_children(window_id window);   // from back to front
-std::vector<window_id> os_top_level_windows();          // likewise, as far as we know
+std::vector<window_id> os_top_level_windows();          // from back to front, as far as we know
 int os_window_number(window_id window);                 // the `id` of its plan
 void os_set_parent(window_id window, window_id parent); // it keeps its rectangle; none makes it top-level
-void os_set_owner(window_id window, window_id owner);   // likewise, and it is top-level in any case
+void os_set_owner(window_id window, window_id owner);   // it keeps its rectangle, and is top-level in any case
 void os_raise_window(window_id window);
 void os_lower_window(window_id window);
 

@@ -89,7 +89,7 @@ void note_switch_by_user();
 void note_activation(window_id before, window_id now); // of top-level windows
 void forget_keys_held();
 std::optional<queued_message> take_wheel_over(std::span<const window_id> windows); // whatever else waits
-bool take_click_in(window_id window, rect place);                                  // likewise
+bool take_click_in(window_id window, rect place);                                  // whatever else waits
 bool left_release_waits();
 void play_mouse(window_record& control, message& press_or_release);
 

@@ -21,7 +21,7 @@ bool nf_set_end(int file, std::int64_t position);                // the current 
 void nf_mark_dirty(int file);
 void nf_flush_dirty();
 bool nf_has_arrived(int file); // false, once: what was written earlier is lost
-bool nf_close(int file);       // likewise; for those that may be marked
+bool nf_close(int file);       // false: what was written earlier is lost; for files that may be marked
 
 // A command is known by the descriptor of what it writes, which is the caller's to close.
 constexpr char usual_shell[] = "/bin/sh";

@@ -43,8 +43,8 @@ enum class option_kind {
     radio_button,  // one of those that follow each other
     hot_key,       // low byte the key, next byte shift_state::number()
     colour_scheme, // its name
-    printer,       // likewise
-    font_face,     // likewise
+    printer,       // its name
+    font_face,     // its name
     full_script,   // 0: only functions, 1: everything
     shown_only,
 };

@@ -52,33 +52,32 @@ void source_colours::set_kind(source_kind kind) {
 
 source_colours::notes& source_colours::notes_of(int line) { return static_cast<notes&>(*lines_[line].notes); }
 
+void reading_progress::lines_changed(line_range was, int now) {
+    const line_range right = next_ > was.end() ? line_range{0, next_} : cut_off_;
+    const bool first_is_another = was.first == 0; // and is read in its own way
+    const int first = std::max(right.first, was.end() + first_is_another), moved_by = now - was.count;
+    cut_off_ = {first + moved_by, std::max(right.end() - first, 0)};
+    next_ = std::min(next_, was.first);
+}
+
 void source_colours::lines_changed(line_range was, int now) {
-    const line_range behind = read_ > was.end() ? line_range{0, read_} : known_;
-    const int first = std::max(behind.first, was.end()), moved_by = now - was.count;
-    known_ = {first + moved_by, std::max(behind.end() - first, 0)};
-    read_ = std::min(read_, was.first);
+    reading_.lines_changed(was, now);
     ++revision_;
-    if (was.first == 0 && now < lines_.count()) { // this line was the first one, or is now
-        lines_.set_notes(now, nullptr);
-        if (known_.contains(now)) known_ = {now + 1, known_.end() - now - 1};
-    }
+    if (was.first == 0 && now < lines_.count()) lines_.set_notes(now, nullptr); // it was the first line, or is now
 }
 
 void source_colours::read_up_to(int line) {
-    while (read_ <= line) {
-        open_brackets before = read_ == 0 ? open_brackets() : notes_of(read_ - 1).facts.after;
-        if (before.braces() > 0 && stands_between_functions(lines_.text(read_))) before = {};
-        const bool agrees = lines_[read_].notes && notes_of(read_).facts.before == before;
-        if (agrees && known_.contains(read_)) {
-            read_ = std::exchange(known_, {}).end();
-            continue;
-        }
-        if (!agrees) {
+    while (reading_.next() <= line) {
+        const int next = reading_.next();
+        open_brackets before = next == 0 ? open_brackets() : notes_of(next - 1).facts.after;
+        if (before.braces() > 0 && stands_between_functions(lines_.text(next))) before = {};
+        const bool hears_the_same = lines_[next].notes && notes_of(next).facts.before == before;
+        if (!hears_the_same) {
             auto fresh = std::make_unique<notes>();
-            fresh->facts = sess_read_line(lines_.text(read_), before, kind_, read_ == 0);
-            lines_.set_notes(read_, std::move(fresh));
+            fresh->facts = sess_read_line(lines_.text(next), before, kind_, next == 0);
+            lines_.set_notes(next, std::move(fresh));
         }
-        ++read_;
+        reading_.go_on(hears_the_same);
     }
 }
 

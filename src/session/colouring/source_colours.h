@@ -9,6 +9,7 @@
 
 #include <functional>
 #include <memory>
+#include <utility>
 
 namespace zalvor {
 
@@ -27,14 +28,29 @@ struct placed_keyword {
     static constexpr int none = -1; // it has no partner
 };
 
+// How far the lines have been read, each with what the line above says to it. This always holds: all before the next
+// one are right; and those that a change has cut off from them, as far as they are still to come, are right as soon as
+// the first of them hears the same as when it was read.
+class reading_progress {
+    int next_ = 0;
+    line_range cut_off_ = {};
+
+  public:
+    int next() const { return next_; }
+    void go_on(bool next_hears_the_same) { // else it has been read again
+        next_ = next_hears_the_same && cut_off_.contains(next_) ? std::exchange(cut_off_, {}).end() : next_ + 1;
+    }
+    void lines_changed(line_range was, int now);
+};
+
 class source_colours : public text_watcher {
-    text_lines& lines_;
+    text_lines& lines_; // their notes say what was read, and go when a text changes
     source_kind kind_;
-    int read_ = 0;          // so many lines are known to follow from each other
-    line_range known_ = {}; // and so do these, behind a change
+    reading_progress reading_;
+
+    // What is made of many lines is good as long as the text has the revision of which it was made.
     std::uint64_t revision_ = 1, structure_revision_ = 0;
     std::vector<placed_keyword> structure_;
-
     struct {
         std::uint64_t revision = 0;
         line_range lines = {};

@@ -30,7 +30,7 @@ after_command list_names(name_class wanted, std::u32string_view text, bool class
     const char32_t lowest = first_letter(text);
     io_list_output list;
     const global_view now;
-    oo_know_siblings();
+    oo_make_all_sibling_cells();
     for (symtab_entry* entry = sym_next_entry(nullptr); entry; entry = sym_next_entry(entry)) {
         ws_meet_interrupt();
         if (ns_class_seen(entry) == wanted && entry->text()[0] >= lowest && (!classes_only || is_class(entry)))

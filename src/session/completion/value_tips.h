@@ -14,7 +14,7 @@ struct column_span {
 };
 // The name at the column, from the first segment of its dotted name up to the one that is pointed at.
 std::optional<column_span> sess_name_at(std::u32string_view line, std::size_t column);
-// Likewise for a caret: it often stands just behind the name that is meant.
+// The name at a caret, which often stands just behind the one that is meant.
 std::optional<column_span> sess_name_at_caret(std::u32string_view line, std::size_t column);
 // Or a system variable, which has no tip but can be edited and made local.
 std::optional<column_span> sess_variable_at_caret(std::u32string_view line, std::size_t column);

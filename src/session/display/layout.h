@@ -111,7 +111,7 @@ class disp_line {
 // by itself. Latin-1.
 disp_line disp_vector_text(const pocket* numbers, int print_precision, bool one_by_one = false);
 
-// The same in pieces, for one that may be longer than the memory. The taker answers how many characters it has used;
+// That text in pieces, for one that may be longer than the memory. The taker answers how many characters it has used;
 // the others come again, with more behind them.
 using disp_taker = std::function<std::size_t(std::string_view text, bool more_follows)>;
 void disp_vector_text_in_pieces(const pocket* numbers, int print_precision, const disp_taker& take);

@@ -35,7 +35,7 @@ bool disp_has_lines(held value); // a defined or direct function
 // ← come before it when asked for. None of a locked function. Nothing is allocated in the workspace.
 std::vector<std::u32string> disp_function_lines(held function, bool with_name = true);
 
-// The same as a listing: ∇ before the header, numbers before the other lines, a last ∇.
+// The function as a listing: ∇ before the header, numbers before the other lines, a last ∇.
 std::vector<std::u32string> disp_listing(held function);
 
 std::u32string disp_glyph(unsigned function_code); // of a primitive or system function; empty: none

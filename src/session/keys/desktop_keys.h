@@ -8,7 +8,7 @@ namespace zalvor {
 
 key_code sess_key_in_window(keystroke pressed);     // or `unbound`
 std::u32string sess_window_key_text(key_code code); // empty when it has no key
-std::u32string sess_menu_key_text(key_code code);   // as menus write it: "Ctrl+C"; likewise
+std::u32string sess_menu_key_text(key_code code);   // as menus write it: "Ctrl+C"; empty when it has no key
 std::u32string sess_all_key_texts(key_code code);   // "Enter, F10": whatever does it in a window
 
 } // namespace zalvor

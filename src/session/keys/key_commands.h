@@ -19,7 +19,7 @@ enum : key_code {
 #include "session/keys/key_commands.inc"
 #undef COMMAND
     function_key_0 = -256, // the others count down from here
-    mode_key_0 = -512,     // likewise
+    mode_key_0 = -512,     // the others count down from here
     as_it_is = -87022,     // the next code is not to be translated
     unbound = -87024,
     no_key = 32767,

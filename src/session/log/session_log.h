@@ -35,7 +35,7 @@ struct session_log final : session_face, text_watcher {
     const std::size_t most_bytes; // the oldest lines make room
     std::size_t bytes = 0;        // of all lines, without the user's changes
     int output_column = 0;        // on the newest line
-    int prompt_length = 0;        // likewise; what stands behind it is being typed
+    int prompt_length = 0;        // on the newest line; what stands behind it is being typed
     bool has_blank_prompt = true; // which the typed text may replace
     bool was_told = false;        // the faces are, until one of them looks
 

@@ -40,7 +40,7 @@ struct edited_text {
     } block;
 
     std::uint64_t revision = 0;                // another one after each change
-    std::uint64_t state = 0;                   // likewise, but undo and redo bring back the old ones with the old texts
+    std::uint64_t state = 0;                   // another one after a change, but undo and redo bring back the old ones
     bool can_grow = true;                      // by moving down from its last line
     std::optional<text_position> phantom_from; // the last line came so, and goes again unless something is typed there
 

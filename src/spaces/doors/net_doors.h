@@ -21,7 +21,7 @@ bool net_is_read_at_once(held member); // its cell; false: other threads go on m
 bool net_takes_keys(held value); // an object, or a property that has them
 bool net_has_indexer(held value);
 action net_fetch_items();  // reg.right is x[keys], a cell: see core/doors/external_index.h
-action net_assign_items(); // the same in reg.left, and the values in reg.right
+action net_assign_items(); // reg.left is x[keys], and the values are in reg.right
 
 // Items of an object. It becomes the vector of them, or their source if they come one by one: then the answer is true.
 bool net_open_items(slot& value);
@@ -55,7 +55,7 @@ word net_signalled_exception(slot& value); // for ⎕SIGNAL 90, an object or a t
 // :Disposable, with an object or an array that has some.
 void net_begin_disposable(const slot& value);
 void net_dispose_value(held value);     // at its end
-void net_dispose_when_left(held value); // likewise; allocates nothing, and errors are dropped
+void net_dispose_when_left(held value); // when it is left otherwise; allocates nothing, and errors are dropped
 void net_dispose_postponed();           // what that couldn't do yet
 
 // Functions, from the argument registers to the result register. False, with nothing done: no object is concerned.

@@ -7,8 +7,8 @@
 
 namespace zalvor {
 
-bool oo_may_know_sibling(held place);
-// In the current place, which has no value under that name. Null: there is none, and nothing was allocated.
-symtab_entry* oo_know_sibling(std::u16string_view name);
+// In the current place, which has no value under that name. Null: no sibling has it, and nothing was allocated.
+symtab_entry* oo_make_sibling_cell(std::u16string_view name);
+bool oo_may_make_sibling_cell(held place); // for some name
 
 } // namespace zalvor

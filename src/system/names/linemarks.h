@@ -15,7 +15,7 @@ action sysfn_trace();                                        // ⎕TRACE
 action sysfn_monitor();                                      // ⎕MONITOR
 action sysfn_lock();                                         // ⎕LOCK
 action sysfn_refs();                                         // ⎕REFS: the names that a function speaks of
-std::vector<std::u16string> sysfn_names_used(held function); // the same; none of what has no lines, or is locked
+std::vector<std::u16string> sysfn_names_used(held function); // those of ⎕REFS; none of what has no lines, or is locked
 
 // All marks of a function at once, for each line as code_pocket::line has them. None of what takes none.
 std::vector<std::uint32_t> sysfn_line_marks(held function);

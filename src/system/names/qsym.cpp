@@ -71,7 +71,7 @@ void sysfn_nl_external_names(const selection& wanted, std::vector<std::u16string
 
 action sysfn_nl() {
     const selection wanted = read_selection();
-    oo_know_siblings();
+    oo_make_all_sibling_cells();
     std::vector<std::u16string> names; // in the order of the symbol table: by code points
     for (const symtab_entry* e = sym_next_entry(nullptr); e; e = sym_next_entry(const_cast<symtab_entry*>(e)))
         if (wanted.wants(e)) names.emplace_back(e->text());

@@ -58,7 +58,7 @@ struct copied_names : held_list {
         const temp_entry listed{pock_share(space)};
         const space_guard back;
         ns_switch_to_space(space);
-        oo_know_siblings();
+        oo_make_all_sibling_cells();
         space = listed.value;
         held_list defined;
         sym_list_defined(space.as<space_record>()->table, defined);

@@ -6,7 +6,7 @@
 namespace zalvor {
 
 held ns_clone_space(held source);     // with everything in it, below the current space; no name yet. One reference
-held ns_clone_class(held definition); // likewise
+held ns_clone_class(held definition); // a class, below the current space; no name yet. One reference
 
 // While a namespace is copied, each one in it leads to its copy. Of the classes there, and of what lies within classes,
 // copies are made when all of those are known. A vector of references gives one of their copies.

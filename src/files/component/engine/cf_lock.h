@@ -10,7 +10,7 @@ namespace zalvor {
 enum class cf_lock_mode {
     read,
     write,
-    // The same for work that is no part of any transaction.
+    // Reading and writing in work that is no part of any transaction.
     look,
     maintain,
 };

@@ -76,7 +76,7 @@ class image_plan {
     use purpose_ = use::loaded;
     std::vector<const pocket*> pockets_; // by address
     std::vector<word> offsets_;          // of each, in words
-    word end_ = 0;                       // of the last, likewise
+    word end_ = 0;                       // of the last one, in words
     std::vector<word> order_;            // in the image; empty: by address
     std::unique_ptr<word[], decltype(&std::free)> before_group_{nullptr, std::free};
 

@@ -15,7 +15,7 @@ extern const class_routines picture_routines;
 
 // Null, and 0 by 0, for an object of another class or without a picture.
 image img_shown_picture(object_number object); // transparent where Mask or MaskCol say so
-image img_grown_picture(object_number object); // likewise, and as large as 'ScaledPixel' makes all else
+image img_grown_picture(object_number object); // as it is shown, and as large as 'ScaledPixel' makes all else
 extent img_picture_size(object_number object);
 dib img_picture_of(object_number object); // as it is kept
 

@@ -63,7 +63,7 @@ enum class input_value { good, none, invalid, empty, wrongly_empty };
 edit_control* grid_input_field(const grid_state& g);
 bool grid_cell_enterable(const grid_state& g, grid_cell cell);
 void grid_show_input(grid_state& g);  // that of the current cell, loaded anew
-void grid_renew_input(grid_state& g); // the same after a change by a program: what the user is typing there stays
+void grid_renew_input(grid_state& g); // after a change by a program: what the user is typing there stays
 void grid_release_input(grid_state& g);
 void grid_focus_current_input(grid_state& g);
 void grid_begin_edit(grid_state& g);

@@ -126,8 +126,8 @@ struct grid_drag {
     grid_cell grasped = {};
     grid_block outline = {};
     bool ends_in_click = false; // for the input, unless it selects
-    bool opens_list = false;    // likewise: it began on the arrow of a combo
-    bool begins_edit = false;   // likewise: it is the second press of a double click
+    bool opens_list = false;    // for the input: it began on the arrow of a combo
+    bool begins_edit = false;   // for the input: it is the second press of a double click
     bool ticks = false;         // its timer runs
 };
 
@@ -148,7 +148,7 @@ struct grid_state {
     int default_title_height = 0;
     bool has_nodes = false;                           // the row tree
     mutable by_axis<std::optional<line_edges>> edges; // measured when they are needed
-    std::map<int, column_alignment> alignments;       // likewise, by column
+    std::map<int, column_alignment> alignments;       // measured when they are needed, by column
 
     object_number input = 0;                 // that serves the current cell
     window_id shared_edit = window_id::none; // stands in the cell for an input that has another parent
@@ -189,7 +189,7 @@ bool grid_cellset_item(const grid_state& g, grid_cell cell);
 held grid_cell_value(const grid_state& g, grid_cell cell); // one reference; empty when it is not set
 void grid_set_cellset_item(grid_state& g, grid_cell cell, bool is_set);
 void grid_fit_matrix(grid_state& g, prop::code code, bool fill); // it gets the shape of Values
-void grid_complete_cellset(grid_state& g);                       // likewise
+void grid_complete_cellset(grid_state& g);                       // CellSet gets the shape of Values
 void grid_fit_vectors(grid_state& g);
 void grid_expand_sizes(grid_state& g, grid_axis axis); // one for each line
 void grid_read_title_depths(grid_state& g, grid_axis axis);

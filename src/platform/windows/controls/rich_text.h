@@ -20,7 +20,7 @@ struct text_look {
     auto operator<=>(const text_look&) const = default;
 
     std::u32string face = {}; // empty: that of the window
-    int size = 0;             // of the em square; 0: likewise
+    int size = 0;             // of the em square; 0: that of the window
     int rise = 0;
     std::optional<std::uint32_t> ink = {}, ground = {}; // as colour::hex gives them
     bool bold = false, italic = false, underline = false, struck_out = false;

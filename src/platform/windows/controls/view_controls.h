@@ -114,7 +114,7 @@ struct item_group {
 struct group_look {
     std::array<std::optional<colour>, 2> texts;   // header, footer
     std::array<int, 4> border_widths = {};        // left, top, right, bottom
-    std::array<std::optional<colour>, 4> borders; // likewise
+    std::array<std::optional<colour>, 4> borders; // left, top, right, bottom
 };
 
 class list_view_control : public view_control {
