@@ -531,6 +531,10 @@ class SessionWindowTest(DesktopTest):
     def test_a_file_that_is_not_there_is_made_if_its_user_agrees(self):
         notes = self.folder / "notes.txt"
         window = self.open()
+        self.enter("A←'aa' 'bb'")
+        self.enter(")ed A")
+        self.sees("\naa\nbb\n")
+        self.desktop.click(window, 100, 400)
         for answer in "n", "y":
             self.enter(f')ed "{notes}')
             until(lambda: self.desktop.do("getactivewindow") not in (window, ""), "the question")
@@ -538,6 +542,11 @@ class SessionWindowTest(DesktopTest):
             self.desktop.keys(answer)
             self.desktop.window(TITLE)
         until(notes.exists, "the file")
+        self.desktop.keys("x")
+        self.sees("\nx")
+        self.desktop.keys("ctrl+z", "Escape")  # back to the session, and not to the other text
+        self.enter("⌽'nepo'")
+        self.sees("\nopen\n")
 
     def test_one_dialog_replaces_in_the_log_and_in_the_editor(self):
         self.open()

@@ -286,6 +286,11 @@ TEST_F(documents, a_script_with_errors_is_kept_if_the_user_wants_that) {
     EXPECT_EQ(run("N.b,⍴2⊃⎕SRC N"), "[5,6]");
 
     ed_set_cursor(shown->text, {0, int(shown->text.lines.text(0).size())});
+    type(*shown, U";");
+    face.answers = {yes};
+    EXPECT_TRUE(ed_fix_object(*shown, keycmd::fix));
+    ed_key_command(*shown, keycmd::destructive_backspace);
+
     type(*shown, U"v"); // the name of data, which are not replaced
     face.answers = {yes};
     EXPECT_FALSE(ed_fix_object(*shown, keycmd::fix));

@@ -3,6 +3,7 @@
 
 #include "ide/documents/closing.h"
 #include "ide/documents/edit_keys.h"
+#include "ide/documents/newer_values.h"
 #include "ide/documents/opening.h"
 #include "spaces/wsinit.h"
 
@@ -20,6 +21,7 @@ struct answering_face : document_face {
     std::optional<box_choice> question(const message_box_plan& plan) override {
         asked.push_back(plan.text);
         if (const auto happens = std::exchange(meanwhile, {})) happens();
+        ed_follow_values(); // as windows do
         if (answers.empty()) return {};
         const int pressed = answers.front();
         answers.erase(answers.begin());

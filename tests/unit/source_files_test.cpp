@@ -166,6 +166,25 @@ TEST_F(source_files, are_not_emptied_by_a_text_that_defines_nothing) {
     }
 }
 
+TEST_F(source_files, take_the_place_of_what_has_come_from_elsewhere_only_if_their_user_agrees) {
+    for (const source& from : sources) {
+        if (!*from.file) continue;
+        SCOPED_TRACE(from.file);
+        ws_clear_workspace();
+        run(from.redefined);
+        write(from.file, from.text);
+        answering_face face;
+        document* const shown = ed_open_file(utf32_from_utf8(from.file));
+        ed_add_face(*shown, face);
+        type_behind_line(*shown, from.line, U"0");
+        face.answers = {fix_and_write, no};
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+        EXPECT_TRUE(face.answers.empty());
+        EXPECT_EQ(contents(from.file), from.text);
+        ed_close_all_windows(close_asks::never); // while its face lives
+    }
+}
+
 // Each answer to the question about the file, what others do to it, and other ways to write and to leave a text.
 TEST_F(source_files, differ_from_their_text_only_where_it_says_so) {
     const std::string old = ":Namespace N\n    v←1\n:EndNamespace\n", mine = with(old, 1, "0"),
@@ -193,9 +212,14 @@ TEST_F(source_files, differ_from_their_text_only_where_it_says_so) {
         SCOPED_TRACE(&one - ways);
         ws_clear_workspace();
         fix("n.apln", old);
-        answering_face face;
+        struct : answering_face {
+            const document* shown = nullptr;
+            bool has_mark = false;
+            void caption_changed() override { has_mark = shown->is_changed(); }
+        } face;
         face.answers = one.answers;
         document* const shown = ed_open_window(U"N");
+        face.shown = shown;
         ed_add_face(*shown, face);
         type_behind_line(*shown, 1, U"0");
         if (*one.others_write) write("n.apln", theirs);
@@ -205,6 +229,7 @@ TEST_F(source_files, differ_from_their_text_only_where_it_says_so) {
         EXPECT_EQ(run("N.v"), one.value);
         if (!face.is_closed) {
             EXPECT_EQ(shown->is_changed(), one.is_changed);
+            EXPECT_EQ(face.has_mark, one.is_changed);
             ed_key_command(*shown, keycmd::backward);
             EXPECT_EQ(text_of(*shown), old);
             EXPECT_EQ(shown->is_changed(), one.is_changed_after_undo);
@@ -214,22 +239,36 @@ TEST_F(source_files, differ_from_their_text_only_where_it_says_so) {
 }
 
 TEST_F(source_files, wait_for_the_answer_whether_errors_are_kept) {
-    const std::string old = ":Namespace N\n    v←1\n:EndNamespace\n";
-    for (const int answer : {yes, no}) {
-        fix("n.apln", old);
-        answering_face face;
-        document* const shown = ed_open_window(U"N");
-        ed_add_face(*shown, face);
-        type_behind_line(*shown, 1, U"+");
-        face.answers = {fix_and_write, answer};
-        std::string meanwhile;
-        face.meanwhile = [&] { face.meanwhile = [&] { meanwhile = contents("n.apln"); }; };
-        EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
-        EXPECT_EQ(meanwhile, old);
-        EXPECT_EQ(contents("n.apln"), answer == yes ? with(old, 1, "+") : old);
-        EXPECT_EQ(shown->is_changed(), answer == no);
-        ed_close_all_windows(close_asks::never); // while its face lives
-    }
+    const std::string old = ":Namespace N\n    v←1\n:EndNamespace\n", mine = with(old, 1, "+");
+    for (const int answer : {yes, no})
+        for (const bool is_written : {false, true}) { // before it is fixed
+            SCOPED_TRACE(std::to_string(answer) + (is_written ? " written" : ""));
+            fix("n.apln", old);
+            answering_face face;
+            document* const shown = ed_open_window(U"N");
+            ed_add_face(*shown, face);
+            type_behind_line(*shown, 1, U"+");
+            std::string meanwhile;
+            const auto look = [&] { meanwhile = contents("n.apln"); };
+            if (is_written) {
+                face.answers = {only_write};
+                EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+                face.answers = {answer};
+                face.meanwhile = look;
+            } else {
+                face.answers = {fix_and_write, answer};
+                face.meanwhile = [&] { face.meanwhile = look; };
+            }
+            EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+            ed_follow_values();
+            EXPECT_TRUE(face.answers.empty());
+            EXPECT_EQ(meanwhile, is_written ? mine : old);
+            EXPECT_EQ(contents("n.apln"), answer == yes || is_written ? mine : old);
+            EXPECT_EQ(text_of(*shown), mine);
+            EXPECT_EQ(shown->text.cursor.line, 1);
+            EXPECT_EQ(shown->is_changed(), answer == no && !is_written);
+            ed_close_all_windows(close_asks::never); // while its face lives
+        }
 }
 
 TEST_F(source_files, keep_what_others_write_while_it_is_asked_whether_errors_are_kept) {
@@ -272,11 +311,19 @@ TEST_F(source_files, that_hold_no_code_are_written_all_the_same) {
     setenv("INIFILE", "settings", 1);
     rt_no_gui = false;
     src_keep_save_choice(U"x.md", save_choice::writes | save_choice::fixes);
-    write("notes.md", "some\n");
-    document* const shown = ed_open_file(U"notes.md");
-    type_behind_line(*shown, 0, U" notes");
-    EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
-    EXPECT_EQ(contents("notes.md"), "some notes\n");
+    for (const std::string end : {"\n", ""}) { // of the last line, which stays as it is
+        write("notes.md", "some" + end);
+        document* const shown = ed_open_file(U"notes.md");
+        type_behind_line(*shown, 0, U" notes");
+        EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
+        EXPECT_EQ(contents("notes.md"), "some notes" + end);
+
+        document* const longer = ed_open_file(U"notes.md");
+        ed_set_cursor(longer->text, {0, longer->text.lines.length(0)});
+        ed_paste(longer->text, U"\n");
+        EXPECT_TRUE(ed_close_window(*longer, keycmd::exit));
+        EXPECT_EQ(contents("notes.md"), "some notes\n\n");
+    }
     rt_no_gui = true;
     unsetenv("INIFILE");
 }
@@ -367,6 +414,113 @@ TEST_F(source_files, are_read_again_or_kept_out_when_others_have_changed_them) {
         }
 }
 
+TEST_F(source_files, have_the_text_that_is_shown_after_the_session_has_read_them_again) {
+    for (const source& from : sources) {
+        if (!*from.file) continue;
+        SCOPED_TRACE(from.file);
+        ws_clear_workspace();
+        fix(from.file, from.text);
+        answering_face face;
+        document* const shown = ed_open_window(utf32_from_utf8(from.name));
+        ed_add_face(*shown, face);
+        const auto read_again = [&] { run("_←2 ⎕FIX'file://" + std::string(from.file) + "'"); };
+        const auto expect = [&](const std::string& text) {
+            ed_follow_values();
+            EXPECT_EQ(text_of(*shown), text);
+            EXPECT_EQ(contents(from.file), text);
+            EXPECT_FALSE(shown->is_changed());
+        };
+        type_behind_line(*shown, from.line, U"0");
+        read_again();
+        face.answers = {only_write};
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+        expect(with(from.text, from.line, "0"));
+
+        for (const std::string theirs : {"", "⍝ theirs\n"}) {
+            write(from.file, from.text + theirs);
+            read_again();
+            expect(from.text + theirs);
+        }
+
+        type_behind_line(*shown, from.line, U"0");
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::save_file));
+        read_again();
+        ed_key_command(*shown, keycmd::backward);
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::save_file));
+        expect(from.text + std::string("⍝ theirs\n"));
+        ed_close_all_windows(close_asks::never); // while its face lives
+    }
+}
+
+TEST_F(source_files, also_belong_to_texts_that_were_open_before_them) {
+    for (const source& from : sources) {
+        if (!*from.file) continue;
+        SCOPED_TRACE(from.file);
+        ws_clear_workspace();
+        fix("", from.text);
+        answering_face face;
+        document* const shown = ed_open_window(utf32_from_utf8(from.name));
+        ed_add_face(*shown, face);
+        fix(from.file, from.text);
+        ed_follow_values();
+        EXPECT_EQ(text_of(*shown), from.text);
+        type_behind_line(*shown, from.line, U"0");
+        face.answers = {fix_and_write};
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+        EXPECT_EQ(run(from.value), "10");
+        EXPECT_EQ(contents(from.file), with(from.text, from.line, "0"));
+        ed_close_all_windows(close_asks::never); // while its face lives
+    }
+}
+
+// By a fault, or by git's marks around the first line.
+TEST_F(source_files, that_others_have_broken_are_mended_in_the_editor) {
+    struct : session_face { // uses what they have written
+        std::optional<box_choice> question(const message_box_plan&) override { return box_choice{0, false}; }
+    } user;
+    for (const source& from : sources)
+        for (const bool has_marks : {false, true})
+            for (const bool by_name : {false, true}) {
+                if (!*from.file) continue;
+                SCOPED_TRACE(from.file + std::string(has_marks ? " marks" : "") + (by_name ? " by name" : ""));
+                ws_clear_workspace();
+                fix(from.file, from.text);
+                const std::string text = from.text, first = text.substr(0, text.find('\n') + 1);
+                const std::string broken = has_marks ? "<<<<<<< HEAD\n" + first + "=======\n" + first +
+                                                           ">>>>>>> theirs\n" + text.substr(first.size())
+                                                     : with(text, from.line - 1, from.fault);
+                write(from.file, broken);
+                sess_add_face(user);
+                document* const shown =
+                    by_name ? ed_open_window(utf32_from_utf8(from.name)) : ed_open_file(utf32_from_utf8(from.file));
+                sess_remove_face(user);
+                answering_face face;
+                ed_add_face(*shown, face);
+                EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+                ed_follow_values();
+                EXPECT_FALSE(face.asked.empty());
+                EXPECT_EQ(text_of(*shown), broken);
+                EXPECT_EQ(contents(from.file), broken);
+                EXPECT_EQ(run(from.value), "1");
+
+                const std::vector<int> marks = has_marks ? std::vector{4, 2, 1, 0} : std::vector<int>();
+                for (const int line : marks) {
+                    ed_set_cursor(shown->text, {line, 0});
+                    ed_key_command(*shown, keycmd::delete_block);
+                }
+                type_behind_line(*shown, from.line - 1, U"");
+                if (!has_marks) ed_key_command(*shown, keycmd::destructive_backspace);
+                type_behind_line(*shown, from.line, U"0");
+                face.answers = {fix_and_write};
+                face.asked.clear();
+                EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+                EXPECT_EQ(face.asked.size(), 1U);
+                EXPECT_EQ(run(from.value), "10");
+                EXPECT_EQ(contents(from.file), with(text, from.line, "0"));
+                ed_close_all_windows(close_asks::never); // while its face lives
+            }
+}
+
 TEST_F(source_files, are_made_whole_when_they_are_opened_by_their_own_names) {
     write("stock.apln", ":Namespace Stock\n:EndNamespace\n");
     const struct {
@@ -376,6 +530,7 @@ TEST_F(source_files, are_made_whole_when_they_are_opened_by_their_own_names) {
         {"⍝ why\n:Section s\n    :Namespace X\n        v←1\n    :EndNamespace\n:EndSection\n", "[\"X\"]"},
         {":Namespace X\n    v←1\n:EndNamespace\n:Namespace Y\n:EndNamespace\n", "[\"X\",\"Y\"]"},
         {"X←{\n    v←1\n    v\n}\n∇ r←Y\n  r←1\n∇\n", "[\"X\",\"Y\"]"},
+        {"⍝ why\nX←{\n    v←1\n    v\n}\n", "[\"X\"]"},
     };
     for (const auto& [lines, made] : cases)
         for (const bool is_new : {false, true}) {
@@ -401,6 +556,14 @@ TEST_F(source_files, are_made_whole_when_they_are_opened_by_their_own_names) {
             EXPECT_EQ(ed_open_window(U"X"), shown);  // the same text
             ed_close_all_windows(close_asks::never); // while its face lives
         }
+}
+
+TEST_F(source_files, of_a_function_get_a_comment_above_it) {
+    fix("f.aplf", "f←{1}\n");
+    document* const shown = ed_open_window(U"f");
+    ed_paste(shown->text, U"⍝ why\n");
+    EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
+    EXPECT_EQ(contents("f.aplf"), "⍝ why\nf←{1}\n");
 }
 
 // Two branches, a conflict, a renamed and a deleted file, while the session has all of them open.

@@ -206,8 +206,8 @@ void oo_fix_complete_definition(fix_frame& fix, std::size_t index) {
     if (fix.depth == 0 && fix.flags.unbound) fix.space(index)->flags |= space_flag::unbound;
     if (name.empty() || fix.space(index)->flags & space_flag::unbound) return;
     if (fix.depth == 0) {
-        if (oo_fix_require_conflict(fix, name) || !oo_fix_takes_name(fix, index) || !pair_with_existing(fix, index))
-            return;
+        if (oo_fix_require_conflict(fix, name, fix.definitions[index].first_line)) return;
+        if (!oo_fix_takes_name(fix, index) || !pair_with_existing(fix, index)) return;
         fix.created.push_back(name);
     }
     oo_fix_bind_definition(fix, index);

@@ -80,7 +80,7 @@ void oo_fix_include_statement(fix_frame& fix);
 void oo_fix_statement_line(fix_frame& fix);
 void oo_fix_attribute_arguments(fix_frame& fix, const slot& attribute);
 void oo_fix_field_statement(fix_frame& fix);
-bool oo_fix_require_conflict(fix_frame& fix, std::u16string_view name);
+bool oo_fix_require_conflict(fix_frame& fix, std::u16string_view name, std::size_t line);
 bool oo_fix_check_new_name(fix_frame& fix, std::u16string_view name, std::size_t line); // false: it must stay
 bool oo_fix_dfn_statement(fix_frame& fix); // false: the line is no direct function
 // Leaves the cursor on the closing line. Answers the function's name; empty: it was not fixed. An accessor gets

@@ -146,16 +146,16 @@ void oo_fix_attribute_arguments(fix_frame& fix, const slot& attribute) {
     attribute.value.as<attribute_record>()->arguments = value.give();
 }
 
-bool oo_fix_require_conflict(fix_frame& fix, std::u16string_view name) {
+bool oo_fix_require_conflict(fix_frame& fix, std::u16string_view name, std::size_t line) {
     if (!fix.flags.required_file || fix.depth > 0 || !sym_defined_in(reg.current_table, name)) return false;
-    oo_fix_warning(fix, why::require_would_overwrite_value, name);
+    oo_fix_warning_at(fix, line, why::require_would_overwrite_value, name);
     return true;
 }
 
 bool oo_fix_check_new_name(fix_frame& fix, std::u16string_view name, std::size_t line) {
     symtab_entry* const entry = sym_defined_in(reg.current_table, name);
     if (!entry) return true;
-    if (oo_fix_require_conflict(fix, name)) return false;
+    if (oo_fix_require_conflict(fix, name, line)) return false;
     const field_cell* const field = oo_cell<field_cell>(entry->value);
     const bool only_known = entry->type & entry_mark::included || entry->classified() == name_class::alias ||
                             (field && field->flags & (class_name | trigger));

@@ -182,16 +182,34 @@ void oo_fix_error(fix_cursor& at, std::uint32_t message, std::u16string_view arg
     oo_report_fix_message(at, severity::error, message, arguments);
 }
 
+namespace {
+
+class at_other_line {
+    fix_cursor& at_;
+    const std::size_t line_ = at_.line, column_ = at_.column;
+
+  public:
+    at_other_line(fix_cursor& at, std::size_t line) : at_(at) { at.set_line(line); }
+    ~at_other_line() {
+        at_.line = line_;
+        at_.column = column_;
+    }
+};
+
+} // namespace
+
 void oo_fix_error_at(fix_cursor& at, std::size_t other_line, std::uint32_t message, std::u16string_view arguments) {
-    const std::size_t own_line = at.line, own_column = at.column;
-    at.set_line(other_line);
+    const at_other_line there(at, other_line);
     oo_fix_error(at, message, arguments);
-    at.line = own_line;
-    at.column = own_column;
 }
 
 void oo_fix_warning(fix_cursor& at, std::uint32_t message, std::u16string_view arguments) {
     oo_report_fix_message(at, severity::warning, message, arguments);
+}
+
+void oo_fix_warning_at(fix_cursor& at, std::size_t other_line, std::uint32_t message, std::u16string_view arguments) {
+    const at_other_line there(at, other_line);
+    oo_fix_warning(at, message, arguments);
 }
 
 void oo_fix_show_error_count(const fix_cursor& at) {

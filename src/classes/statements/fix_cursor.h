@@ -71,6 +71,7 @@ extern std::optional<fix_fault> oo_latest_fix_fault;
 void oo_fix_error(fix_cursor& at, std::uint32_t message, std::u16string_view arguments = {});
 void oo_fix_error_at(fix_cursor& at, std::size_t other_line, std::uint32_t message, std::u16string_view arguments = {});
 void oo_fix_warning(fix_cursor& at, std::uint32_t message, std::u16string_view arguments = {});
+void oo_fix_warning_at(fix_cursor& at, std::size_t other_line, std::uint32_t message, std::u16string_view arguments);
 void oo_fix_show_error_count(const fix_cursor& at);
 
 } // namespace zalvor

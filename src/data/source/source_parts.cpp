@@ -64,6 +64,10 @@ std::vector<source_part> src_parts_of(const script_lines& lines) {
         braces += braces_opened(at);
         if (was_open && braces <= 0 && !in_dels && function != nowhere) end(function);
     }
+    if (definitions.empty() && !in_dels && braces <= 0) return parts;
+    at.set_line(lines.size() - 1); // the text has been cut short
+    for (const std::size_t open : definitions) end(open);
+    if ((in_dels || braces > 0) && function != nowhere) end(function);
     return parts;
 }
 

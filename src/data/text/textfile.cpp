@@ -299,15 +299,29 @@ text_facts tf_read_utf8(std::string_view bytes, const text_encoding& asked, text
     return facts;
 }
 
+namespace {
+
+bool ends_last_line(std::u32string_view name) { // or is empty, or there is no such file
+    const ws_uninterrupted whole;
+    text_buffer text;
+    if (err_guard([&] { read_bytes(name, text), decode(text, {}); }) != 0) return true;
+    line_ending latest = line_ending::usual;
+    for (std::string_view rest = text.view(); !rest.empty();) latest = take_line(rest).ending;
+    return latest != line_ending::none;
+}
+
+} // namespace
+
 text_written tf_replace_lines(std::u32string_view name, std::size_t count,
                               const std::function<std::u32string_view(std::size_t)>& line, const file_style& style) {
     require_ending(style);
     const std::string_view ending = line_ending_text(style.ending);
+    const bool ends_all = ends_last_line(name) || line(count - 1).empty(); // else that would be none when it is read
     text_buffer text;
     for (std::size_t i = 0; i < count; ++i) {
         ws_work_on();
         text.put(utf8_from_utf32(line(i)));
-        text.put(ending);
+        if (ends_all || i + 1 < count) text.put(ending);
     }
     return tf_write_utf8(name, text.view(), write_mode::overwrite, style.encoding);
 }

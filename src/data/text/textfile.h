@@ -53,6 +53,7 @@ struct text_written {
 
 // The content is a text or a vector of lines. No file is touched before all of it has been encoded.
 text_written tf_write_text(std::u32string_view name, held content, write_mode mode, const file_style& style);
+// If the file's last line has no end, it stays so.
 text_written tf_replace_lines(std::u32string_view name, std::size_t count,
                               const std::function<std::u32string_view(std::size_t)>& line, const file_style& style);
 text_written tf_write_utf8(std::u32string_view name, std::string_view text, write_mode mode,

@@ -11,6 +11,7 @@
 #include "ide/documents/look/document_marks.h"
 #include "ide/documents/look/document_outline.h"
 #include "ide/documents/names_at_cursor.h"
+#include "ide/documents/newer_values.h"
 #include "ide/documents/opening.h"
 #include "ide/source/indentation.h"
 #include "platform/windows/desktop/clipboard.h"
@@ -283,8 +284,10 @@ bool ed_key_command(document& shown, key_code code) {
     case keycmd::exit:
     case keycmd::quit:
     case keycmd::abort_changes: ed_close_window(shown, ed_confirm_closing(shown, code)); return true;
-    case keycmd::save_file: src_save_window(shown); return true;
-    case keycmd::save_file_as: src_window_save_as(shown); return true;
+    case keycmd::save_file:
+    case keycmd::save_file_as:
+        if (code == keycmd::save_file ? src_save_window(shown) : src_window_save_as(shown)) ed_leave_value(shown);
+        return true;
     default: break;
     }
     if (shown.locked != 0) {

@@ -342,7 +342,11 @@ std::optional<bool> settle_file(document& shown, file_on_trial& file) {
     if (choice & save_choice::cancels) return false;
     if (choice & save_choice::becomes_variable && !keep_as_variable(shown, variable)) return false;
     if (choice & save_choice::fixes) return {};
-    if (choice & save_choice::writes) shown.unchanged = shown.text.state;
+    if (choice & save_choice::writes) {
+        shown.unchanged = shown.text.state;
+        ed_leave_value(shown);
+    }
+    ed_update_caption(shown);
     file.stays();
     return true;
 }

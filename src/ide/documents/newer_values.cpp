@@ -144,16 +144,17 @@ bool is_of_its_file(const document& shown, held value) {
     return src_link_of(value) && !tf_file_checksum(src_file_of(shown));
 }
 
+// While a text is being fixed, its name may get the old value back.
 bool may_follow(const document& shown) {
     constexpr unsigned may_be_locked = view_only::shows_a_value | view_only::on_request;
-    return shown.role == window_role::edit && !shown.is_changed() && !(shown.locked & ~may_be_locked) &&
-           !ed_is_shadowed(shown);
+    return shown.role == window_role::edit && !shown.is_changed() && !shown.is_being_fixed &&
+           !(shown.locked & ~may_be_locked) && !ed_is_shadowed(shown);
 }
 
 void take_script(document& shown, const slot& value) {
     const temp_entry script{pock_share(src_reference_of(value.value)->script)};
     pock_install(shown.record()->script, script.value);
-    if (shown.is_linked()) pock_install(shown.record()->file, script.value.as<script_record>()->source);
+    if (src_link_of(value.value)) pock_install(shown.record()->file, script.value.as<script_record>()->source);
 }
 
 // In one step, however often the value changes before the user does something.
@@ -180,6 +181,14 @@ void show_anew(document& shown) {
     ed_scroll_to(shown.text, top, left);
 }
 
+bool has_lines_of(const document& shown, const std::vector<std::u32string>& lines) {
+    if (std::size_t(shown.text.lines.count()) != lines.size()) return false;
+    for (int line = 0; line < shown.text.lines.count(); ++line)
+        if (shown.text.lines.text(line) != lines[std::size_t(line)]) return false;
+    return true;
+}
+
+// What has come from a file has the file's text: the object's own lines may be but a part, or be written otherwise.
 void follow_text(document& shown, const slot& value) {
     const bool is_script = is_one_of(shown.kind, script_kinds);
     const bool has_lines = value->is_array()
@@ -189,10 +198,15 @@ void follow_text(document& shown, const slot& value) {
         if (!is_script && !ns_is_space(value.value) && !shown.fingerprints.empty()) show_anew(shown);
         return;
     }
-    const auto known = shown.fingerprints.find(shown.name);
-    const bool is_same = known != shown.fingerprints.end() && fingerprint_of(shown, value, shown.kind) == known->second;
     if (src_reference_of(value.value)) take_script(shown, value);
-    if (!is_same) replace_text(shown, lines_of(shown, value));
+    if (src_link_of(value.value)) {
+        const auto lines = src_fixed_lines(temp_entry{pock_share(shown.record()->script)});
+        if (!lines.empty() && !has_lines_of(shown, lines)) replace_text(shown, lines);
+    } else {
+        const auto known = shown.fingerprints.find(shown.name);
+        const auto now = fingerprint_of(shown, value, shown.kind);
+        if (known == shown.fingerprints.end() || now != known->second) replace_text(shown, lines_of(shown, value));
+    }
     ed_update_caption(shown);
 }
 
@@ -213,8 +227,12 @@ void note_values(document& shown, bool are_all_its_own) {
 
 } // namespace
 
-void ed_note_value(document& shown) { note_values(shown, shown.kind != source_kind::several); }
+void ed_note_value(document& shown) {
+    const bool is_read_from_value = !shown.is_linked() || !shown.record()->script.empty(); // else from a file alone
+    note_values(shown, is_read_from_value && shown.kind != source_kind::several);
+}
 void ed_note_fixed_values(document& shown) { note_values(shown, true); }
+void ed_leave_value(document& shown) { note_seen(shown, temp_entry{ed_value_of(shown)}.value); }
 
 void ed_follow_value(document& shown) {
     if (may_follow(shown)) {
@@ -285,9 +303,14 @@ bool ed_may_replace_values(document& shown) {
     std::vector<std::u16string> others; // than those that the text was read from
     fingerprints present(shown);
     for (const auto& [name, lines] : names_in(shown, utf16_from_utf32(ed_declared_name(shown)))) {
-        const auto now = present.of(temp_entry{ed_value_of(shown, name)});
+        const temp_entry value{ed_value_of(shown, name)};
+        const auto now = present.of(value);
         const auto known = shown.fingerprints.find(name);
-        if (now && (known == shown.fingerprints.end() || *now != known->second)) others.push_back(name);
+        if (!now) continue;
+        // A text that had to be mended first didn't say what it defines.
+        const bool is_its_own =
+            known != shown.fingerprints.end() ? *now == known->second : is_of_same_file(shown, value.value);
+        if (!is_its_own) others.push_back(name);
     }
     if (others.empty()) return true;
     const bool is_newer = shown.fingerprints.contains(others[0]);

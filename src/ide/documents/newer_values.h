@@ -8,6 +8,7 @@ namespace zalvor {
 
 void ed_note_value(document& shown);        // the text is that of the value that its name has now
 void ed_note_fixed_values(document& shown); // likewise, and all other names that it defines have their values from it
+void ed_leave_value(document& shown);       // the text stays until its name gets another value than it has now
 void ed_follow_value(document& shown);      // and its marks; Undo brings back what the user has written
 void ed_follow_values();                    // of all names whose texts are open
 void ed_follow_while_waiting();             // all documents do from now on, whenever windows get their turn

@@ -221,6 +221,13 @@ void name_in_header(script_lines& lines, word first_line, std::u16string_view wa
         header->replace(header->find(name, header->find_first_of(U" \t", header->find(U':'))), name.size(), own);
 }
 
+// Of a file that has brought functions. With git's marks at its top it is still what it was.
+source_kind kind_of_function_file(const script_lines& lines, const slot& script) {
+    source_verdict verdict = src_classify_lines(lines);
+    if (verdict.is != code_class::code) verdict = src_classify_lines(src_fixed_lines(script));
+    return verdict.is == code_class::code ? verdict.kind : source_kind::function;
+}
+
 // What a script has defined is edited in it, and what a file has defined together with that.
 void bind_to_script(document& shown, const found_object& found) {
     const bool is_space = ns_is_space(found.value.value);
@@ -236,7 +243,7 @@ void bind_to_script(document& shown, const found_object& found) {
     shown.own_lines = {first_line, line_count != 0 ? line_count : int(lines.size())};
     std::u32string member;
     if (is_function) {
-        shown.kind = src_classify_lines(lines).kind;
+        shown.kind = kind_of_function_file(lines, script);
     } else {
         if (!is_space) member = utf32_from_utf16(found.name);
         const temp_entry outermost{
@@ -420,13 +427,14 @@ bool begins_with_prose(std::u32string_view file, const std::vector<std::u32strin
     return std::ranges::all_of(lines[0], is_plain) && !ed_header_name(lines[0]).empty();
 }
 
-// A new file of source is a text until its first line says what it defines.
-std::optional<source_kind> kind_of_new_source(std::u32string_view file, std::u32string_view header) {
+// A file of source is a text until its first line says what it defines, or must be mended before it can.
+std::optional<source_kind> kind_of_source(std::u32string_view file, std::u32string_view header) {
     const std::u32string_view extension = extension_of_code_in(file);
-    if (extension.empty()) return {};
+    if (extension.empty() || ed_may_precede_definition(header)) return {};
     if (const auto kind = ed_script_header_kind(header)) return kind;
-    const bool holds_function =
-        extension == U".aplf" || extension == U".aplo" || header.starts_with(U'∇') || ed_is_direct_function(header);
+    if (extension == U".aplf" || extension == U".aplo") return source_kind::function;
+    if (header.starts_with(U'<')) return source_kind::several; // git's marks
+    const bool holds_function = header.starts_with(U'∇') || ed_is_direct_function(header);
     if (holds_function && !ed_header_name(header).empty()) return source_kind::function;
     return {};
 }
@@ -469,7 +477,9 @@ void ed_follow_first_line(document& shown) {
     while (first < lines.count() - 1 && ed_may_precede_definition(lines.text(first))) ++first;
     const std::u32string& header = lines.text(first);
     if (shown.kind == source_kind::text) {
-        if (const auto kind = kind_of_new_source(src_file_of(shown), header)) take_kind(shown, *kind);
+        const auto kind = kind_of_source(src_file_of(shown), header);
+        const bool is_below_comment = first > 0 && kind == source_kind::function;
+        if (kind) take_kind(shown, is_below_comment ? source_kind::several : *kind);
     } else if (const auto kind = ed_script_header_kind(header)) {
         if (*kind != shown.kind) take_kind(shown, *kind);
     } else if (shown.kind != source_kind::function && shown.record()->script.empty() && !shown.is_linked() &&
@@ -480,7 +490,9 @@ void ed_follow_first_line(document& shown) {
 
 void ed_follow_definitions(document& shown) {
     ed_follow_first_line(shown);
-    if (shown.role != window_role::edit || !is_one_of(shown.kind, definition_kinds)) return;
+    if (shown.role != window_role::edit || !is_one_of(shown.kind, code_kinds)) return;
+    const bool has_comment_above = shown.is_linked() && ed_may_precede_definition(shown.text.lines.text(0));
+    if (shown.kind == source_kind::function && !has_comment_above) return;
     script_lines lines;
     for (int line = 0; line < shown.text.lines.count(); ++line) lines.push_back(shown.text.lines.text(line));
     const source_verdict verdict = src_classify_lines(lines);
@@ -529,12 +541,14 @@ document* ed_open_file(std::u32string_view file, const window_options& options) 
         if (!exists) tf_write_utf8(file, {}, write_mode::create, {encoding_code::utf8});
         std::vector<std::u32string> lines = src_link_file(opened, file);
         const source_verdict verdict = begins_with_prose(file, lines) ? source_verdict{} : src_classify_lines(lines);
-        show_lines(opened, std::move(lines)); // there may be many
-        opened.kind = verdict.found ? verdict.kind : source_kind::text;
+        show_lines(opened, std::move(lines));                       // there may be many
+        const bool is_source = !extension_of_code_in(file).empty(); // also a script that defines nothing
+        const bool is_markup = verdict.is == code_class::xml && !is_source;
+        opened.kind = is_markup || verdict.is == code_class::code ? verdict.kind : source_kind::text;
+        ed_follow_first_line(opened);
         opened.name = utf16_from_utf32(ed_declared_name(opened));
         finish_opening(opened, options);
-        const bool is_source = !extension_of_code_in(file).empty(); // also a script that defines nothing
-        opened.colours = is_source && verdict.is == code_class::plain ? code_class::code : verdict.is;
+        opened.colours = is_source && verdict.is != code_class::json ? code_class::code : verdict.is;
         ed_note_value(opened);
     } catch (...) {
         ed_remove_window(opened);

@@ -551,7 +551,9 @@ window_id frame_to_step_aside_from(const document& opened) {
 void show_document(document& opened, bool takes_focus) {
     if (frame_of(opened) != window_id::none) return; // since before a remote editor called
     const frame_kind_row& kind = kind_of(opened.role);
-    const window_id opener = os_focus(); // a new frame takes it
+    // A new frame takes the focus. Just behind a question nobody has it: the desktop is about to give it back.
+    const window_id now = os_focus();
+    const window_id opener = now == window_id::none ? os_last_focus(swin_session_frame()) : now;
     const window_id opened_from = cfg_options.vurevav_mode ? frame_to_step_aside_from(opened) : window_id::none;
     window_id window = cfg_options.vurevav_mode ? open_alone(kind) : edfrm_frame(opened.role);
     const bool is_first = window == window_id::none;

@@ -165,7 +165,7 @@ std::u32string ed_script_header_name(text_view header) {
     header = without_blanks(header);
     header.remove_prefix(first_word(header).size());
     header = without_blanks(header);
-    return std::u32string(header.substr(0, header.find_first_of(U" \t:⍝")));
+    return std::u32string(header.substr(0, name_length(header)));
 }
 
 std::optional<source_kind> ed_script_header_kind(text_view header) {

@@ -8,8 +8,8 @@
       A.v
 3
       ⎕FIX'file://lib/a.apln'
-line(3,9) : warning AC0118: B already has a value, and cannot be overwritten by :Require ":EndClass"
-»                                                                                                   ∧
+line(1,0) : warning AC0118: B already has a value, and cannot be overwritten by :Require ":Class B"
+»                                                                                          ∧
       +2 ⎕FIX'file://f.aplf'
  f 
       ⎕FIX':Require file://none' ':Namespace' ':EndNamespace'
@@ -102,3 +102,5 @@ clear ws
  :Class Y       :EndClass                                                  
       62 ⎕ATX(,'f')(,'g')
   f←{  ⍝ new  ⍵}    ∇g  ∇  
+      'parts'put'⍝ cut short' ':Namespace X' ':Namespace In' 'in←2' ⋄ ⎕SRC¨X X.In
+  :Namespace X  :Namespace In  in←2    :Namespace In  in←2  
