@@ -3,6 +3,7 @@
 Where the second ratio is much larger than the first, something is copied at each step that Python leaves in its place.
 """
 import collections
+import types
 
 import measure
 from measure import fix
@@ -31,7 +32,7 @@ SETUP = "\n".join([
         "r[i]←1+r[p] ⋄ q,←i", ":EndIf", ":EndFor", ":EndWhile"),
     fix("r←roots n;i;k", "r←⍳n", ":For i :In 1↓⍳n", "k←⌊i÷2", ":While r[k]≠k", "k←r[k]", ":EndWhile", "r[i]←k", ":EndFor"),
 ])
-STATE = "v←1000⍴⊂⍬ ⋄ w←1000⍴⊂1(2 3)4 ⋄ c←1000⍴0 ⋄ s←300 300⍴0 ⋄ r←⍬ ⋄ t←n⍴'aab bbc ' ⋄ b←n⍴'(()())' ⋄ odd←1+2×⍳⌊n÷2 ⋄ even←2×⍳⌊n÷2"
+STATE = "v←1000⍴⊂⍬ ⋄ w←1000⍴⊂1(2 3)4 ⋄ c←1000⍴0 ⋄ s←300 300⍴0 ⋄ o←⎕NS¨1000⍴⊂'' ⋄ o.a←0 ⋄ r←⍬ ⋄ t←n⍴'aab bbc ' ⋄ b←n⍴'(()())' ⋄ odd←1+2×⍳⌊n÷2 ⋄ even←2×⍳⌊n÷2"
 
 
 def grown(step, start=()):
@@ -188,6 +189,15 @@ def lists(count, item=()):
     return lambda: [list(item) for _ in range(count)]
 
 
+def objects():
+    return [types.SimpleNamespace(a=0) for _ in range(1000)]
+
+
+def count(o):
+    o.a += 1
+    return 0
+
+
 def numbers():
     return [0] * 1000
 
@@ -216,6 +226,7 @@ ROWS = [
     ("{⍵,⍺×2}/⍳n", grown(lambda r, i: r.append(i * 2))),
     ("{s←⍵ ⋄ s[5;7]+←1 ⋄ s}⍣n⊢s", grown(lambda r, i: add(r[5], 7, 1), square())),
     ("{s←⍵ ⋄ s[9]←≢s ⋄ s}⍣n⊢c", grown(lambda r, i: put(r, 9, len(r)), numbers())),
+    ("{s←⍵ ⋄ (3⊃s),←1 ⋄ s}⍣n⊢v", to_all(lambda r, i: r[2].append(1), lists(1000))),
     ("{r⊢←r,⍵×2 ⋄ 0}¨⍳n⊣r←⍬", to_all(lambda r, i: r.append(i * 2))),
     ("{r,←⍵×2}¨⍳n⊣r←⍬", to_all(lambda r, i: r.append(i * 2))),
     ("{r,←⊂⍵ 2 ⋄ 0}¨⍳n⊣r←⍬", to_all(lambda r, i: r.append((i, 2)))),
@@ -229,6 +240,7 @@ ROWS = [
     ("{v[⍵],←3 ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: r[i % 1000].append(3), lists(1000))),
     ("{((1001-⍵)⊃v)←'def' ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: put(r, 999 - i % 1000, "def"), lists(1000))),
     ("{(⍵ 2 1⊃w)←9 ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: put(r[i % 1000][1], 0, 9), lists(1000, [1, [2, 3], 4]))),
+    ("{(⍵⊃o).a+←1 ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: count(r[i % 1000]), objects)),
     ("stack n", stack),
     ("queue n", queue),
     ("jobs n", lambda n: queue(n, lambda i: (i, i))),

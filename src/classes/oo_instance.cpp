@@ -121,6 +121,7 @@ void bind_all_overrides(const slot& instance) {
 
 void note_destructor(const slot& instance, const instance_plan& plan) {
     if (!plan.has(member_flag::destructor)) return;
+    oo_has_destructors = true;
     oo_space_in(instance)->flags |= space_record::has_destructor;
     ns_deref_space(oo_info(oo_space_in(instance))->of_class)->flags |= space_record::has_destructor; // as a hint
 }
@@ -224,6 +225,16 @@ bool oo_same_syntax(held a, held b) {
     const auto f = a.as<function_object>(), g = b.as<function_object>();
     return ((f->header_flags() ^ g->header_flags()) & syntax) == 0 &&
            hdr_argument_name_count(f) == hdr_argument_name_count(g);
+}
+
+void oo_ws_event(ws_event event) {
+    const bool brings_values =
+        event == ws_event::cleared || event == ws_event::loaded || event == ws_event::session_restored;
+    if (!brings_values || oo_has_destructors) return;
+    ws_each_block_in_use([](const pocket* block) {
+        const bool is_space = block->whole_type() == space_record::type_word;
+        oo_has_destructors |= is_space && static_cast<const space_record*>(block)->flags & space_record::has_destructor;
+    });
 }
 
 bool oo_next_overridable_base(const space_record* of_class, std::u16string_view name, held function) {

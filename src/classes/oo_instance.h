@@ -2,6 +2,7 @@
 // for the ones that they override.
 #pragma once
 
+#include "codes/event.h"
 #include "spaces/levels.h"
 
 namespace zalvor {
@@ -32,6 +33,10 @@ instance_plan oo_plan_instance(const space_record* of_class, constructor_choice*
 held oo_create_instance(const slot& of_class);
 held oo_create_instance(const slot& of_class, const instance_plan& plan); // one that found nothing hidden
 void oo_build_instance_levels(const slot& instance);                      // it has none, and no name is localised
+
+// Without instances that have a destructor nobody can tell when an array goes. Some may have been there and gone.
+inline bool oo_has_destructors = false;
+void oo_ws_event(ws_event event); // another workspace may bring some
 
 // A field that nothing watches is a variable of its instance as soon as it has a value.
 inline bool oo_may_be_variable(const field_cell* field) {

@@ -49,6 +49,18 @@ class Classes(ProgramTest):
             lines += [f"x←{{n←{making} ⋄ n.next←⍵ ⋄ n}}⍣200000⊢⎕NEW Last", "x←1", "⎕←x"]
         self.assertEqual(self.run_script("\n".join(lines), "MAXWS=512M").split(), ["0", "1"] * 2)
 
+    def test_an_argument_is_destroyed_after_its_call(self):
+        """Though x←⍵ is the last that needs it; also one that has come with a workspace, be that an external one."""
+        making = ["⎕FIX':Class D' ':Field n' '∇make x' ':Access Public' ':Implements Constructor' 'n←x' (,'∇')"
+                  " '∇gone' ':Implements Destructor' '#.log,←n' (,'∇') ':EndClass'",
+                  "queue←{(⎕NEW D ⍵),70⍴⊂⍳3}¨⍳300", "next←{r←⊃queue ⋄ queue↓⍨←1 ⋄ r}",
+                  "call←{x←⍵ ⋄ x[1]←0 ⋄ log,←0 ⋄ ≢x}"]
+        calls = "log←⍬ ⋄ z←{call next ⍵}¨⍳290 ⋄ ⎕←¯4↑log"
+        self.run_script("\n".join([*making, "8667⌶1 'external'", ")SAVE w"]))
+        for bringing in ")LOAD w", "_←8666⌶'external'":
+            self.assertIn("\n0 289 0 290\n", "\n" + self.run_script(f"{bringing}\n{calls}"))
+        self.assertEqual(self.run_script("\n".join([*making, calls])), "0 289 0 290\n")
+
     def test_the_workspace_fills_at_every_step(self):
         lines = [*OPEN, "many←{⎕NEW Bank.Account}¨⍳5",
                  "steps←'(⎕FIX⍠''Quiet'' 1)good' '⎕NEW Bank.Savings(''al'' 1 2)' 's.Entry'",

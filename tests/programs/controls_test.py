@@ -1,12 +1,9 @@
 """Buttons, fields and lists under a user's hands: real keys and clicks on a real display."""
-import os
 import signal
 import struct
-import subprocess
-import unittest
 
 from desktop import DesktopTest, until
-from harness import TOP, ProgramTest
+from harness import ProgramTest
 
 FORM = """'f'⎕WC'Form' 'Order'(100 100)(260 420)('Coord' 'Pixel')
 'f.l'⎕WC'Label' '&Name'(10 10) ⋄ 'f.name'⎕WC'Edit' ''(10 70)(24 150)
@@ -62,23 +59,26 @@ class ControlsTest(DesktopTest):
         self.desktop.with_menu_open(lambda: self.desktop.do("keydown", alt, "key", e, "keyup", alt), c)
         self.said("#.f.m.edit.copy Select")
 
-    @unittest.skipUnless(os.path.exists("/usr/share/dbus-1/services/org.a11y.Bus.service"), "without at-spi2-core")
     def test_a_screen_reader_finds_buttons_and_named_fields(self):
-        daemon = subprocess.Popen(["dbus-daemon", "--session", "--nofork", "--print-address"], text=True,
-                                  stdout=subprocess.PIPE, stderr=subprocess.DEVNULL, env={**os.environ, **self.desktop.env})
-        self.addCleanup(daemon.__exit__, None, None, None)
-        self.addCleanup(daemon.terminate)
-        env = {**self.desktop.env, "DBUS_SESSION_BUS_ADDRESS": daemon.stdout.readline().strip(),
-               "QT_LINUX_ACCESSIBILITY_ALWAYS_ON": "1"}
-        self.session = self.start(env=env)
+        env = self.read_aloud()
+        self.session = self.start(env={**self.desktop.env, **env})
         self.say(FORM)
         self.served_form("Order", "_←⎕DQ'f'")
         self.desktop.keys("alt+n")
+        self.reads(env, "text Name", "push button OK", "check box Gift")
 
-        def found():
-            return subprocess.run(["/usr/bin/python3", TOP / "tests/programs/spoken.py"], env={**os.environ, **env},
-                                  capture_output=True, text=True).stdout.splitlines()
-        until(lambda: {"text Name", "push button OK", "check box Gift"} <= set(found()), "what it reads")
+    def test_a_screen_reader_is_told_no_password(self):
+        env = self.read_aloud()
+        listener = self.reader(env, "listen")
+        self.expect(listener, "ready")
+        self.session = self.start(env={**self.desktop.env, **env})
+        self.say(FORM, "'f.secret'⎕WC'Edit'('Password' '*') ⋄ ⎕NQ f.secret'GotFocus'")
+        self.served_form("Order", "_←⎕DQ'f'")
+        self.desktop.type("xyz")
+        self.desktop.keys("alt+n")
+        self.desktop.type("w")
+        heard = "".join(iter(lambda: listener.stdout.readline().strip(), "w"))
+        self.assertFalse(set("xyz") & set(heard), heard)
 
     def test_keys_are_told_in_order_and_pasting_is_checked(self):
         self.show("Say⊃⎕DQ'f' ⋄ Say'n',f.n.Text", "'f.n'⎕WS'Event'('KeyPress' 'KeyError')'Say' ⋄ f.name.Text←'12a'")

@@ -20,9 +20,9 @@ RULES = TOP / "tests/programs/openbox.xml"
 
 
 class Desktop:
-    def __init__(self):
+    def __init__(self, screen="1280x900"):
         quiet = {"stdin": subprocess.DEVNULL, "stderr": subprocess.DEVNULL}
-        self.server = subprocess.Popen(["Xvfb", "-displayfd", "1", "-screen", "0", "1280x900x24", "-dpi", "96",
+        self.server = subprocess.Popen(["Xvfb", "-displayfd", "1", "-screen", "0", f"{screen}x24", "-dpi", "96",
                                         "-nolisten", "tcp", "-noreset", "-r"], stdout=subprocess.PIPE, text=True, **quiet)
         self.env = {"DISPLAY": ":" + self.server.stdout.readline().strip(), "QT_QPA_PLATFORM": "", "LC_ALL": "C.UTF-8",
                     "IgnoreKeyboardWarning": "1", "ShowReadMe": "0"}
@@ -133,6 +133,27 @@ class DesktopTest(ProgramTest):
         self.say("⎕←'complete'" + (wait and f" ⋄ {wait}"))
         self.expect(self.session, "complete")
         return self.desktop.window(title)
+
+    def read_aloud(self):
+        """The settings of a session whose user has a screen reader."""
+        if not os.path.exists("/usr/share/dbus-1/services/org.a11y.Bus.service"):
+            self.skipTest("without at-spi2-core")
+        daemon = subprocess.Popen(["dbus-daemon", "--session", "--nofork", "--print-address"], text=True,
+                                  stdout=subprocess.PIPE, stderr=subprocess.DEVNULL, env={**os.environ, **self.desktop.env})
+        self.addCleanup(daemon.__exit__, None, None, None)
+        self.addCleanup(daemon.terminate)
+        return {"DBUS_SESSION_BUS_ADDRESS": daemon.stdout.readline().strip(), "QT_LINUX_ACCESSIBILITY_ALWAYS_ON": "1"}
+
+    def reader(self, env, *arguments):
+        program = subprocess.Popen(["/usr/bin/python3", TOP / "tests/programs/spoken.py", *arguments],
+                                   env={**os.environ, **env}, stdout=subprocess.PIPE, stderr=subprocess.DEVNULL, text=True)
+        self.addCleanup(program.__exit__, None, None, None)
+        self.addCleanup(program.terminate)
+        return program
+
+    def reads(self, env, *wanted):
+        """Until the reader finds these lines, see spoken.py."""
+        until(lambda: set(wanted) <= set(self.reader(env).communicate()[0].splitlines()), wanted)
 
     def written(self, name):
         """What a session writes into a file of that name. For a moment it is there, and empty."""

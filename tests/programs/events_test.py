@@ -127,7 +127,7 @@ class TypedAhead(DesktopTest):
     def test_the_user_goes_on_in_the_form_that_he_has_opened(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("'f'⎕WC'Form' 'First'('Coord' 'Pixel')('Size' 150 300) ⋄ 'f.a'⎕WC'Edit'('Posn' 20 20)('Size' 30 200)",
-                 "open←{_←'g'⎕WC'Form' 'Second'('Coord' 'Pixel')('Posn' 300 300)('Size' 150 300)('Event' 'Close' 'tell') ⋄ 1⊣'g.a'⎕WC'Edit'('Posn' 20 20)('Size' 30 200)}",
+                 "open←{_←'e'⎕WC'Form' 'Behind'('Coord' 'Pixel')('Posn' 320 320)('Size' 150 300) ⋄ _←'g'⎕WC'Form' 'Second'('Coord' 'Pixel')('Posn' 300 300)('Size' 150 300)('Event' 'Close' 'tell') ⋄ _←'h'⎕WC'Form'('Visible' 0) ⋄ 1⊣'g.a'⎕WC'Edit'('Posn' 20 20)('Size' 30 200)}",
                  "tell←{⎕←'told ',g.a.Text,' ',f.a.Text}", "'f.b'⎕WC'Button' 'Open'(100 20)('Event' 'Select' 'open')")
         form = self.served_form("First", "⎕DQ'.'")
         self.desktop.click(form, 100, 35)
@@ -137,6 +137,18 @@ class TypedAhead(DesktopTest):
         self.desktop.type("cd")
         self.desktop.keys("alt+F4")
         self.assertEqual(self.expect(self.session, "told"), "told cd ab")
+
+    def test_a_program_may_open_a_form_and_leave_the_keyboard_where_it_is(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'First'('Event' 'Close' 'tell') ⋄ 'f.a'⎕WC'Edit' ⋄ 'f.b'⎕WC'Button' '&Open'(50 0)('Event' 'Select' 'open')",
+                 "tell←{⎕←'told ',f.a.Text} ⋄ open←{_←'g'⎕WC'Form' 'Palette' ⋄ ⎕NQ'f.a' 'GotFocus'}")
+        self.served_form("First", "⎕DQ'.'")
+        self.desktop.keys("alt+o")
+        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Palette$"), "the form")
+        self.desktop.window("First")
+        self.desktop.type("ab")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.expect(self.session, "told"), "told ab")
 
     def test_what_is_typed_ahead_of_a_dialog_is_there_whole(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)

@@ -1,7 +1,7 @@
 """Menus, boxes and bars on a real desktop, and the list editor of the examples, used as a person would."""
 import os
 
-from desktop import DesktopTest, until
+from desktop import Desktop, DesktopTest, until
 from harness import TOP
 
 MENU_BAR = 24  # about its height: points count from above it
@@ -19,6 +19,13 @@ class MenusTest(DesktopTest):
     def answer_file_box(self, title, name):
         self.desktop.window(title)
         self.enter(name)
+
+    def test_a_long_text_is_whole_in_a_box_on_a_wide_screen(self):
+        wide = Desktop("2560x1080")
+        self.addCleanup(wide.close)
+        self.session = self.start(env=wide.env)
+        self.say("'m'⎕WC'MsgBox' 'Wide'(300⍴'word') ⋄ ⎕DQ'm'")
+        self.assertGreater(wide.size(wide.window("Wide"))[0], 2560 / 2)  # which its text takes
 
     def test_an_upright_separator_begins_a_column(self):
         self.begin("'f'⎕WC'Form' 'Columns' ⋄ 'f.b'⎕WC'MenuBar' ⋄ 'f.b.m'⎕WC'Menu' '&M' ⋄ 'f.b.m.a'⎕WC'MenuItem' 'a'",

@@ -32,7 +32,10 @@ PHRASES = {
         (4, "<asked>"), (2, "(<number><rare><number>)"), (1, "(<rare_fold>/<vector>)"), (1, "(<circle>○<number>)"), (1, "(?<few>)"), (1, "(⍎⍕<number>)"),
         (1, "(<index>⊃<executed>)"), (1, "(<space> <space>).b"), (1, "(+/(<space> <space>).(b+≢v))"), (1, "e.(a+≢v)"), (1, "(e.{⍵+a}<number>)"),
         (2, "(<new>).b"), (2, "(<function> queue <vector>)"), (2, "(<function> listed <any>)"), (1, "(#.abs <number>)"), (3, "(abs <number>)"), (2, "(+/abs¨<vector>)"),
+        (6, "<picked>.b"), (1, "<picked>.nil"), (1, "(<picked>.g <number>)"),
     ],
+    "picked": [(2, "(<one_index>⊃ks)"), (1, "ks[<one_index>]")],
+    "one_index": [(4, "1"), (2, "<name>"), (2, "<argument>"), (1, "2"), (1, "4")],
     "vector": [  # usually of three items
         (20, "<vector_name>"), (8, "1 2 3"), (3, "1 0 1"), (2, "0.5 ¯1 300"), (4, "(⍳3)"), (2, "e.v"),
         (8, "(<number> <number> <number>)"), (2, "(<number> 4 5)"), (8, "(<vector><scalar><number>)"),
@@ -125,7 +128,8 @@ PHRASES = {
         (1, "<name>←<name>{≢⍺⍺ ⍵}<number>"), (1, "<vector_name>←(<number>@<index>)<vector>"), (1, "_←<executed>"), (1, "⎕DCT←0"), (1, "⎕CT←1E¯10"), (1, "⎕PP←<index>"), (1, "⎕RL←7"), (1, "⎕ML←<index>"),
         (1, "_←⎕SHADOW'<name>'"), (1, "<name>←2⊃⎕VFI'1 2 x'"), (1, "_←⎕FX'r←f0 y' 'r←y+<name>'"), (1, "f0←{⍵+<name>}"), (1, "<name>←⊃⎕TSYNC <function>&<number>"), (1, "⎕TRAP←11 'C' '<name>←7'"),
         (1, "⎕IO ⎕ML←<bit> <index>"), (1, "⎕IO←<number>"), (2, "<space>.b←<number>"), (1, "<space>.v[<index>]←<number>"),
-        (1, "<space>.log,←<number>"), (1, "log↓⍨←¯1"),
+        (1, "<space>.log,←<number>"), (1, "log↓⍨←¯1"), (4, "<picked>.b<scalar>←<number>"), (3, "<picked>.b←<number>"),
+        (1, "<picked>.v[<index>]←<number>"), (1, "<picked>.log,←<number>"), (1, "ks←⌽ks"), (1, "(<index>⊃ks)←<number>"),
         (2, "log←(⊂<any>),log"), (1, "log←<any>,log"), (3, "log←<index>↓log"), (1, "<space>.log←1↓<space>.log"), (1, "log↓⍨←<index>"), (1, "log,⍨←<any>"), (1, "<vector_name>⌽⍨←<number>"), (1, "<name>-⍨←<number>"),
         (1, "<vector_name>/⍨←1"), (1, "<name>⊢←<number>"), (1, "k←<instance>"), (1, "<name>←<space> ⋄ <name>.b+←1"),
         (3, "<name>∘←<number>"), (1, "<vector_name>[<index>]∘←<number>"), (1, "_←⍎'<name>←<small>'"),
@@ -205,7 +209,8 @@ PHRASES = {
     "computed": [(6, "<of_one> <array>"), (8, "<array> <of_two> <array>"), (1, "<array>[<array>]"),
                  (1, "k⊣k[2 1]<scalar>←<array>⊣k←<array>"), (1, "k⊣(<selection>k)←<array>⊣k←<array>"),
                  (1, "k⊣(<selection>k)<scalar>←<array>⊣k←<array>"), (2, "(300⍴<array>)<joint><array>"), (1, "<small>↓300⍴<array>"),
-                 (1, "<array>{k←⍵ ⋄ (2⊃k)←⍺ ⋄ k[3],←⍺ ⋄ k}300⍴<array>"), (1, "<array>{k←⍵ ⋄ k<joint>←⍺ ⋄ k}300⍴<array>")],
+                 (1, "<array>{k←⍵ ⋄ (2⊃k)←⍺ ⋄ k[3],←⍺ ⋄ k}300⍴<array>"), (1, "<array>{k←⍵ ⋄ k<joint>←⍺ ⋄ k}300⍴<array>"),
+                 (2, "<array>{k←1↓⍵ ⋄ k<joint>←⍺ ⋄ k,←⊂⍺ ⋄ k←k,⍺ ⋄ k,←⍺}<array>")],
     "joint": [(2, ","), (1, "⍪")],
     "selection": [*((1, c) for c in [",", "⌽", "⊖", "⍉", "⍪", "∊", "⊃", "⌷", "2↑", "¯2↑", "1↓", "¯1↓", "1 1↑", "2 ¯1↑", "1⌷", "2 1⌷", "1⌽",
                                      "1 1⍉", "2 1⍉", "4⍴", "2 2⍴", "1 0/", "bits/", "⌽¨", "1↑¨", "2⊃", "2↑[2]", "⌽[1]", "(⊂2 1)⌷"]),
@@ -233,7 +238,7 @@ RECURSIONS = ["{⍵≤0:<number> ⋄ <number><scalar>∇ ⍵-1}", "{⍵≤0:<num
               "{⍵≤0:<number> ⋄ +/∇¨⍵-1 2}"]
 
 START = """⎕RL←7 1 ⋄ turns←0 ⋄ ends←{#.turns←#.turns+1 ⋄ (#.turns>99)∨0=4|#.turns} ⋄ ⎕IO←1 ⋄ a←1 ⋄ b←2 ⋄ c←3 ⋄ x←4 ⋄ y←5 ⋄ r←6 ⋄ v←4 5 6 ⋄ w←1 0 300 ⋄ m←3 3⍴⍳9 ⋄ log←⍬
-e←⎕NS'' ⋄ e.(f a v ⎕IO)←7 8(9 8 7)0 ⋄ e.n←⎕NS'' ⋄ e.n.f←9 ⋄ e.g←{⍺←a ⋄ ⍺+⍵}
+e←⎕NS'' ⋄ e.(f a v ⎕IO)←7 8(9 8 7)0 ⋄ e.n←⎕NS'' ⋄ e.n.f←9 ⋄ e.g←{⍺←a ⋄ ⍺+⍵} ⋄ ks←e e.n e
 op←{⍺←⊢ ⋄ a←⍵ ⋄ b←⍺ ⍺⍺ a ⋄ b} ⋄ _←⎕FX'r←nil' 'r←a' ⋄ _←⎕FX'r←{x}(f top)y;b' 'b←y' 'r←f b'
 _←⎕FX'r←(f queue)y;i;queued' 'r←0 ⋄ queued←2000⍴y' ':For i :In ⍳50' 'r←5|r+⊃queued ⋄ queued←1↓queued ⋄ queued,←f i' ':EndFor' 'r←r(≢queued)(queued[1990])'
 _←⎕FX'r←(f listed)y;i;keys;other' 'keys←(⊂y),⍕¨⍳600 ⋄ r←0' ':For i :In ⍳150' 'r+←keys⍳⊂f 9|i ⋄ :If 0=5|i ⋄ keys,←⊂f i ⋄ :End' ':EndFor' 'other←keys ⋄ other[1]←⊂f 3 ⋄ r←r(keys⍳⊂y)(other⍳y(f 3))'
@@ -248,11 +253,11 @@ _←⎕FIX{(⍵≠'|')⊆⍵}'""" + "|".join([
     "∇one x;⎕IO|:Access Public|:Implements Constructor|⎕IO←0|b←c÷x|∇",
     "∇pair(x y)|:Access Public|:Implements Constructor|b←x+y|:If x>y ⋄ b←≢⎕SI ⋄ :End|∇|:EndClass"]) + """'
 _←⎕FIX{(⍵≠'|')⊆⍵}':Class N:M|∇own x|:Access Public|:Implements Constructor|b+←x|∇|:EndClass'
-'e'⎕NS'bcxyrwm',¨' ' ⋄ 'e'⎕NS'log' 'op' 'top' 'nil' 'two' 'quiet' 'tacit' 'twice' 'until' 'times' 'peek' 'passed' 'free' 'ends'"""
+'e'⎕NS'bcxyrwm',¨' ' ⋄ e.ks←ks ⋄ 'e'⎕NS'log' 'op' 'top' 'nil' 'two' 'quiet' 'tacit' 'twice' 'until' 'times' 'peek' 'passed' 'free' 'ends'"""
 # Around the program's functions, which are also those of a class and of the namespace e.
 CLASS = [":Class K", ":Field Public Shared s←3",
          *(":Field Public " + field for field in ["a←2", "b←3", "v←1 2 3", "log←⍬", "k", "k2"]),
-         *(":Field " + field for field in ["c←1", "x←0", "y←2", "r←1", "w←3 2 1", "m←3 3⍴2", "e←#.e"]),
+         *(":Field " + field for field in ["ks←#.ks", "c←1", "x←0", "y←2", "r←1", "w←3 2 1", "m←3 3⍴2", "e←#.e"]),
          ":Property P", ":Access Public", "∇r←get", "r←a÷b", "∇", ":EndProperty", "op←{⍺⍺ ⍵}",
          ":Property Numbered Default Q", "∇r←Shape", "r←⍴v", "∇", "∇r←Get i", "r←v[i.Indexers]", "∇",
          "∇Set i", "v[i.Indexers]←i.NewValue", "∇", ":EndProperty",
@@ -424,7 +429,7 @@ shown←{0::⍵ ⋄ (⎕DR ⍵)(⍴⍵)(≡⍵)⍵(1↑0⍴⍵)}"""
 class ClosedProgram(Program):
     """One whose functions keep to their own names and to what the compiler takes, so that compiling changes nothing."""
     REFUSED = re.compile(r"\be\b|#|⍎|∘←|⎕SI|⎕EX|nil|op\)|::|:Trap|\(⊢\+|<name>←\{|⎕SIGNAL|/0$|:Return|"
-                         r"<derived>|<operated>|<with_array>|⊢<scalar>|<space>|<instance>|<new>|abs|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>|queue|listed|⎕FX|⎕SHADOW|⎕XSI|⎕NL|f0←|&|free")
+                         r"<derived>|<operated>|<with_array>|⊢<scalar>|<space>|<picked>|ks|<instance>|<new>|abs|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>|queue|listed|⎕FX|⎕SHADOW|⎕XSI|⎕NL|f0←|&|free")
     OWN = ["a←1", "b←2", "c←3", "x←4", "v←4 5 6", "w←1 0 300", "m←3 3⍴⍳9", "log←⍬"]
 
     def rows(self, kind):

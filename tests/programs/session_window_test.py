@@ -56,6 +56,11 @@ class SessionWindowTest(DesktopTest):
         self.desktop.window(TITLE)
         self.enter("+1")
         self.sees("2+3+1\n6")
+        self.enter(":If 1")
+        self.enter("⌽'one'x")
+        self.desktop.keys("Up", "End", "BackSpace", "Return")  # a line of what isn't complete takes the other's place
+        self.enter(":EndIf")
+        self.sees(":If 1\n      ⌽'one'\n      :EndIf\neno\n")
 
     def test_a_name_is_offered_and_taken(self):
         self.open()
@@ -86,12 +91,11 @@ class SessionWindowTest(DesktopTest):
 
     def test_a_workspace_that_is_given_has_its_tools_and_is_saved_by_a_key(self):
         self.run_script("kept←1 ⋄ ⎕SAVE'work'")
-        self.session = self.start("+s", "work.zws", env=self.home())
-        until(lambda: "work" in self.desktop.do("getactivewindow", "getwindowname"), "the window of the workspace")
+        self.open("work.zws", title="./work.zws - Zalvor Tembor-64")
         self.enter("⎕←'shown',⍕⎕SE.(tools status).Visible ⋄ kept←2")
         self.sees("shown1 1")
         self.desktop.keys("ctrl+s")
-        self.sees("saved")
+        self.sees(")SAVE\n./work.zws saved")
         self.assertEqual(self.run_script("'kept'⎕CY'work' ⋄ ⎕←kept"), "2\n")
 
     def test_ctrl_c_ends_what_runs(self):
@@ -118,6 +122,36 @@ class SessionWindowTest(DesktopTest):
             (self.folder / "go").touch()
             self.sees(f"\n{word[::-1]}\n")
             (self.folder / "go").unlink()
+
+    def test_what_is_typed_after_an_interrupt_is_for_the_prompt(self):
+        window = self.open()
+        self.enter("'t'⎕WC'Timer' 1E6 ⋄ ⎕FX'f' '⎕←''runs'' ⋄ ⎕DQ t'")
+        self.desktop.do("type", "--delay", 12, "f")
+        self.desktop.keys("F11", "F5")
+        self.sees("\nruns\n")  # the debugger has closed and left the keys to the log
+        self.desktop.click(window, 400, 100)  # on an old line
+        self.desktop.keys("ctrl+c")
+        until(lambda: self.desktop.pixel(600, 247, window) != "FFFFFF", "the debugger")
+        self.enter("2+3")
+        self.sees("\n5\n")
+        self.desktop.click(window, 400, 380)
+        self.desktop.keys("F10")  # the debugger stays
+        self.desktop.click(window, 400, 100)
+        until(lambda: self.text().count("\nruns\n") == 2, "the second run")
+        self.desktop.keys("ctrl+c")
+        until(lambda: self.text().count("\nINTERRUPT\n") == 2, "the log, which has the keys")
+
+    def test_a_call_that_goes_on_from_the_log_leaves_the_keys_there(self):
+        window = self.open()
+        self.enter("⎕FX'f' '÷z' '⎕DL 1' '÷0' ⋄ f")
+        self.sees("f[1]")
+        self.desktop.keys("F11")
+        until(lambda: self.desktop.pixel(600, 247, window) != "FFFFFF", "the debugger")
+        self.desktop.click(window, 400, 380)  # a look there
+        self.desktop.click(window, 400, 100)
+        self.desktop.keys("ctrl+End")
+        self.enter("z←1 ⋄ →⎕LC")  # for so long that the debugger closes meanwhile
+        self.sees("Divide by zero")
 
     def test_the_log_is_scrolled_while_a_command_or_one_primitive_takes_long(self):
         window = self.open()
@@ -413,6 +447,34 @@ class SessionWindowTest(DesktopTest):
         for answer in (2, 3, 4):
             self.sees(f"\n{answer}\n")
 
+    def test_a_screen_reader_speaks_answers_and_reads_all_texts(self):
+        env = self.read_aloud()
+        listener = self.reader(env, "listen")
+        self.expect(listener, "ready")
+        self.open(**env)
+        self.enter("2+3")
+        self.expect(listener, "5")
+        self.enter(")ed f")
+        self.desktop.do("type", "--delay", 12, " x")
+        self.desktop.keys("Return", "a", "Left")
+        self.reads(env, "terminal ", "      2+3", "text f", "f x", "|a")
+
+    def test_a_text_that_shows_again_has_the_value_that_came_meanwhile(self):
+        env = self.read_aloud()
+        window = self.open(**env)
+        self.enter("one←,'1' ⋄ two←,'2' ⋄ after←{⎕NEXISTS ⍵:'newer' ⋄ ∇ ⍵⊣⎕DL 0.01}")
+        self.enter(")ed one two")
+        self.reads(env, "|1", "|2")
+        self.desktop.keys("ctrl+Tab", "ctrl+Tab")
+        self.enter("one←'new' ⋄ two←after'minimised' ⋄ 'done'⎕NPUT'done'")  # the one lies behind the other
+        self.desktop.do("windowminimize", window)
+        (self.folder / "minimised").touch()
+        self.written("done")
+        self.desktop.do("windowactivate", window)
+        self.reads(env, "|1", "|newer")
+        self.desktop.keys("ctrl+Tab")
+        self.reads(env, "|new", "|newer")
+
     def test_the_next_session_has_place_and_log_of_this_one(self):
         window = self.open()
         self.enter("1+41")
@@ -577,6 +639,20 @@ class SessionWindowTest(DesktopTest):
         self.desktop.window(TITLE)
         self.desktop.keys("Return")
         self.sees("'three'\nthree")
+
+    def test_what_the_dialog_has_replaced_can_be_taken_back_there(self):
+        self.open()
+        self.enter("a←'one'")
+        self.enter(")ed a")
+        self.desktop.keys("ctrl+h")
+        dialog = self.desktop.window("Find / Replace")
+        self.desktop.type("one")
+        self.desktop.keys("Tab", "x", "alt+a")
+        caption = "-crop", "40x12+316+161", "-colorspace", "Gray", "-format", "%[fx:minima]", "info:"
+        until(lambda: float(self.desktop.run("import", "-window", dialog, *caption)) < 0.3, "Undo in black, not grey")
+        self.desktop.keys("alt+o", "Escape")
+        self.desktop.window(TITLE)
+        self.sees("\none\n")
 
     def test_a_program_shows_results_and_traced_lines_itself(self):
         self.open()

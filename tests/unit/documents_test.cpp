@@ -69,6 +69,17 @@ TEST_F(documents, a_function_waits_in_quad_ed_for_what_its_user_fixes) {
     EXPECT_TRUE(ed_windows().empty());
 }
 
+TEST_F(documents, a_new_line_behind_a_long_one_is_seen_from_its_start) {
+    document* const shown = ed_open_window(U"f");
+    shown->text.view.rows = shown->text.view.columns = 10;
+    ed_key_command(*shown, keycmd::enter);
+    type(*shown, U"   ⍝ too wide");
+    EXPECT_GT(shown->text.view.left, 0);
+    ed_key_command(*shown, keycmd::enter); // to below the ⍝
+    EXPECT_EQ(shown->text.cursor.column, 3);
+    EXPECT_EQ(shown->text.view.left, 0);
+}
+
 TEST_F(documents, going_on_from_the_editor_fixes_its_text_first) {
     run("_←⎕FX'r←f' 'r←1'");
     document* const shown = ed_open_window(U"f");

@@ -171,17 +171,25 @@ TEST_F(Log, RunsLinesThatWereTypedAsOneTogether) {
     prompt();
     enter(U"'x'");
     prompt();
+    EXPECT_EQ(enter(U""), texts{U"      "}); // and not again what stands above
+    prompt();
+    press({keycmd::up_character, keycmd::up_character, keycmd::right_limit, keycmd::destructive_backspace});
+    EXPECT_EQ(enter(U"y'"), texts{}); // mended where it stands
+    sess_paste(log, U"'z'\n      1"); // also by more lines
+    EXPECT_EQ(enter(U"+1"), texts{});
+    EXPECT_EQ(log.text.cursor, (text_place{log.head(), 6}));
+    EXPECT_EQ(sess_lines_of_block(log), (texts{U"      :If 1", U"      'xy'", U"      'z'", U"      1+1"}));
     enter(U":EndIf");
     sess_group_control(log, group_control::stop | group_control::with_latest_line);
     prompt();
     std::u32string margin;
     for (int line = 0; line <= log.head(); ++line) margin += sess_margin_mark(log, line).mark;
-    EXPECT_EQ(margin, U"┌│└ ");
+    EXPECT_EQ(margin, U"┌│││└ ");
 
     press({keycmd::up_limit, keycmd::right_limit, keycmd::destructive_backspace});
     type(U"0");
     press({keycmd::enter});
-    EXPECT_EQ(run(), (texts{U"      :If 0", U"      'x'", U"      :EndIf"}));
+    EXPECT_EQ(run(), (texts{U"      :If 0", U"      'xy'", U"      'z'", U"      1+1", U"      :EndIf"}));
 }
 
 // The file of earlier sessions is read in pieces, and functions that were typed there are still one.

@@ -310,6 +310,21 @@ TEST(TextModel, CommentsAreAlignedButNotMovedFromTheirOwnLines) {
     }
 }
 
+TEST(TextModel, ACharacterIsFoundByItsNumberInTheWholeText) {
+    edited_text text;
+    put_text(text, U"ab\n\n⍳3\nlast");
+    const std::u32string whole = whole_text(text);
+    ASSERT_EQ(text.lines.characters(), int(whole.size()));
+    for (int number = 0; number <= int(whole.size()); ++number) {
+        const text_place place = text.lines.place_behind(number);
+        const int line_ends = int(std::count(whole.begin(), whole.begin() + number, U'\n'));
+        EXPECT_EQ(place.line, line_ends) << number;
+        EXPECT_EQ(text.lines.characters_before(place), number);
+    }
+    EXPECT_EQ(text.lines.characters_before({2, 99}), int(whole.find(U"\nlast")));
+    EXPECT_EQ(text.lines.place_behind(99), (text_place{3, 4}));
+}
+
 TEST(TextModel, TheWidestLineIsKnownWhileLinesComeChangeAndGo) {
     text_lines lines;
     lines.replace({0, 0, lines_from_text(U"long\nlong\nab")});

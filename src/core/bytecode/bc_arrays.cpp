@@ -274,15 +274,58 @@ bool put_item(pocket* array, word position, bc_value item) {
 
 word count_of(bc_value v) { return v.is_pocket() ? v->item_count() : 1; }
 
-// In the block's last word, or in the headroom that an earlier item has left behind it.
-bool put_behind(pocket* vector, bc_value item) {
+// In the block's last word, or in the headroom that earlier items have left behind it.
+inline bool has_room_behind(pocket* vector, word added) {
+    const element_type type = vector->element();
+    const word room = word(vector->block_words() - words_in<pocket> - 1) * 64 >> info_of(type).log2_bits;
+    const word length = vector->shape()[0] + added;
+    return length <= room || pock_try_grow(vector, type, 1, length);
+}
+
+bool put_item_behind(pocket* vector, bc_value item) {
     if (!bc_may_change(vector) || vector->rank() != 1) return false;
+    if (item.is_pocket() && !item->is_simple_scalar()) return false;
     const word length = vector->shape()[0];
-    const word room = word(vector->block_words() - words_in<pocket> - 1) * 64 >> info_of(vector->element()).log2_bits;
-    if (length <= 1 || (length >= room && !pock_try_grow(vector, vector->element(), 1, length + 1))) return false;
-    if (!put_item(vector, length, item)) return false;
+    if (length <= 1 && (length == 0 || vector->is_numeric())) return false; // a single number has a type of its own
+    if (!has_room_behind(vector, 1) || !put_item(vector, length, item)) return false;
     ++vector->shape()[0];
     return true;
+}
+
+// What an enclosed array encloses. The pocket around it, if nobody else needs that, becomes one that is used again.
+held take_enclosed(bc_value* window, bc_operand o) {
+    pocket* const scalar = window[o.cell].get();
+    const held item = scalar->items()[0];
+    if (o.kept || scalar->count != 1)
+        pock_share(item);
+    else
+        bc_write_scalar(scalar, bc_value::whole(0));
+    return item;
+}
+
+// An enclosed array behind others, or a vector behind one of its type.
+[[gnu::noinline]] bool put_array_behind(pocket* vector, bc_value* window, bc_operand added) {
+    constexpr word unusual = type_flag::mapped | type_flag::keep_type;
+    const bc_value array = window[added.cell];
+    if (!array.is_pocket() || vector->count != 1 || vector->rank() != 1 || vector->type & unusual) return false;
+    const unsigned expected_rank = vector->is_nested() ? 0 : 1;
+    if (array->element() != vector->element() || array->rank() != expected_rank) return false;
+    const element_info& info = info_of(vector->element());
+    if (info.bytes == 0 || info.alignment != 1 || array->type & type_flag::mapped) return false;
+    const word length = vector->shape()[0], more = array->item_count();
+    if (length == 0 || more == 0 || !has_room_behind(vector, more)) return false;
+    if (vector->is_nested())
+        vector->items()[length] = take_enclosed(window, added);
+    else
+        std::memcpy(vector->data() + length * info.bytes, array->data(), more * info.bytes);
+    vector->shape()[0] += more;
+    if (length == 1) vector->type &= ~type_flag::squeezed; // its item may have been in a wider type than needed
+    return true;
+}
+
+// In its own block. False: it has not been touched.
+inline bool put_behind(pocket* vector, bc_value* window, bc_operand added) {
+    return put_item_behind(vector, window[added.cell]) || put_array_behind(vector, window, added);
 }
 
 // The function that runs. A tail call of it takes the place of this one.
@@ -314,7 +357,7 @@ bool may_become_answer(bc_operand o, const bc_value* window) {
     const bc_operand changed = drops ? in->y : in->x, other = drops ? in->x : in->y;
     if (!may_become_answer(changed, window) || !window[other.cell].is_array()) return false;
     if (in->f.present() && !is_running(window[in->f.cell].boxed())) return false;
-    bool done = !drops && put_behind(window[changed.cell].get(), window[other.cell]);
+    bool done = !drops && put_behind(window[changed.cell].get(), window, other);
     if (!done) {
         reg.right.value = bc_box(bc_share(window[other.cell]));
         lent_cell array{window[changed.cell]};
@@ -464,6 +507,17 @@ void hash_growing_list(const bc_instruction* in, bc_value list) {
     hash_array_mark_automatically(marked);
 }
 
+// ⊂y. False: it is y itself, or a constant.
+bool enclose(const bc_instruction* in, bc_value* window) {
+    const bc_value y = window[in->y.cell];
+    if (!y.is_pocket() || !y->is_array() || y->is_simple_scalar() || y->item_count() == 0) return false;
+    pocket* const scalar = bc_new_scalar();
+    scalar->type = array_type_word(element_type::nested, 0);
+    scalar->items()[0] = bc_take(window, in->y).boxed();
+    window[in->to] = bc_value::of(scalar);
+    return true;
+}
+
 bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
     if (in->flag && in->function == token::iota)
         hash_growing_list(in, window[in->x.cell]);
@@ -477,6 +531,7 @@ bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
     if (vec_has(in->function))
         if (pocket* const made = move_items(in, window)) return take_answer(in, window, bc_value::of(made));
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
+    if (in->function == token::enclose && !in->x.present() && enclose(in, window)) return true;
     const bc_value answer = in->x.present() ? bc_short_dyadic(in->function, x, y) : bc_short_monadic(in->function, y);
     return answer.empty() ? apply_handler(in, window) : take_answer(in, window, answer);
 }
@@ -791,7 +846,7 @@ bool bc_append(const bc_instruction* in, const bc_activation* a) {
     const bc_value value = a->window[in->y.cell]; // not before the box, which may have moved it
     pocket* const vector = pocket_to_change(in, a);
     if (!vector) return false;
-    if (put_behind(vector, value)) {
+    if (put_behind(vector, a->window, in->y)) {
         bc_done_with(a->window, in->y);
         return true;
     }
@@ -842,7 +897,7 @@ bool change_by(const bc_instruction* in, const bc_activation* a, bc_operand valu
 bool bc_extend(const bc_instruction* in, const bc_activation* a) {
     const bc_value value = a->window[in->y.cell];
     if (!value.is_array() || !give_back(in, a, a->window[in->x.cell])) return false;
-    if (put_behind(pocket_to_change(in, a), value)) {
+    if (put_behind(pocket_to_change(in, a), a->window, in->y)) {
         bc_done_with(a->window, in->y);
         return true;
     }

@@ -292,6 +292,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             OR_DECLINE(w[bc_window::alpha].empty() || w[bc_window::alpha].is_array());
             w[in->to] = one_name_class(w[bc_window::alpha].empty() ? name_class::undefined : name_class::variable);
             break;
+        case bc_op::pick_space: OR_DECLINE(bc_pick_space(in, w)); break;
         case bc_op::function_name:
             OR_DECLINE(load_plain_function(in, a) ||
                        (!a->routine->stored && bc_load_function(in, a, bc_role(in->function))));

@@ -34,7 +34,7 @@ enum class bc_op : std::uint8_t {
     copy,
     replace, // copy into a cell that has a value
     drop,
-    let_go,  // of the simple array y, if none of the names in `list` is a function now
+    let_go,  // of the array y, if none of the names in `list` is a function now
     literal, // the constant `name`
     zilde,
     variable, // `name`
@@ -43,6 +43,7 @@ enum class bc_op : std::uint8_t {
     setting,         // the system variable `name`
     system_constant, // the niladic one `name`
     class_of_alpha,
+    pick_space,    // x⊃y; it declines unless that is one
     function_name, // or operator: `function` is its role
     niladic_name,  // also a property; a call without arguments follows
     closure,       // of the routine `target`, whose closing brace is at `function`
@@ -219,9 +220,9 @@ struct bc_form {
 
 // A dotted reference.
 struct bc_path {
-    enum class start : std::uint8_t { name, cell, root, parent };
+    enum class start : std::uint8_t { name, cell, root, parent, pick }; // the last: (i⊃x) or x[i], until it gets a cell
     start from = start::name;
-    std::uint16_t first = 0; // that name or cell
+    std::uint16_t first = 0; // that name or cell, or where the pick ends
     std::vector<std::uint16_t> names{};
 
     unsigned key() const { return 1u << 16 | names.back(); } // among the roles, apart from the plain names

@@ -4,8 +4,10 @@
 #include "core/bytecode/bc_machine.h"
 #include "spaces/sysvars/quadvar.h"
 
+#include <charconv>
 #include <cstring>
 #include <functional>
+#include <limits>
 #include <numeric>
 
 namespace zalvor {
@@ -133,6 +135,16 @@ bc_value first_of_each(bc_short& items) {
     return items.packed();
 }
 
+bc_value digits_of(std::int64_t number) {
+    char digits[std::numeric_limits<std::int32_t>::digits10 + 1];
+    const char* const end = std::to_chars(digits, std::end(digits), std::abs(number)).ptr;
+    bc_short text;
+    text.is_text = true;
+    if (number < 0) text.items[text.count++] = u'¯';
+    for (const char* digit = digits; digit != end; ++digit) text.items[text.count++] = *digit;
+    return text.packed();
+}
+
 // Whether a character is in a text; none: these are no such arguments.
 bc_value is_in_text(bc_value x, bc_value y) {
     const std::int32_t character = bc_character_in(x);
@@ -225,6 +237,7 @@ bc_value bc_short_monadic(unsigned function, bc_value y) {
         if (!items.read(y)) return bc_none;
         std::ranges::reverse(items.all());
         return items.packed();
+    case token::format: return y.is_whole() ? digits_of(y.integer()) : bc_none;
     case token::unique: return items.read(y) && !items.is_scalar ? first_of_each(items) : bc_none;
     default: return bc_none;
     }

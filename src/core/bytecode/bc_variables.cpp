@@ -1,5 +1,6 @@
 #include "core/bytecode/bc_variables.h"
 
+#include "classes/oo_instance.h"
 #include "core/cells/isolates.h"
 #include "core/doors/dfn_compile.h"
 #include "core/doors/external.h"
@@ -86,6 +87,7 @@ held start_of(held names, const bc_path& path, const bc_value* window) {
     }
     case bc_path::start::cell: return window && window[path.first].is_pocket() ? window[path.first].boxed() : held{};
     case bc_path::start::root: return reg.root_space;
+    case bc_path::start::pick: return {};
     case bc_path::start::parent: break;
     }
     const space_record* const here = ns_current_space();
@@ -208,7 +210,8 @@ bc_role bc_role_of(const symtab_entry* entry) {
 [[gnu::noinline]] void bc_let_go_of_argument(const bc_instruction* in, const bc_activation* a) {
     constexpr word worth_it = 64; // items
     bc_value& argument = a->window[in->y.cell];
-    if (!argument.is_pocket() || !argument->is_plain() || argument->item_count() < worth_it) return;
+    if (!argument.is_pocket() || !argument->is_array() || argument->item_count() < worth_it) return;
+    if (argument->is_nested() && oo_has_destructors) return;
     const bc_list_item* item = &a->routine->program->lists[in->list];
     do {
         const symtab_entry* const entry = bc_name(a, item->name);
@@ -230,6 +233,18 @@ bool bc_load_value(const bc_instruction* in, const bc_activation* a) {
         a->window[in->to] = bc_value::of(pock_share(ns_deref_space(value)));
     else
         return false;
+    return true;
+}
+
+bool bc_pick_space(const bc_instruction* in, bc_value* window) {
+    const bc_value x = window[in->x.cell], y = window[in->y.cell];
+    if (!x.is_whole() || !y.is_pocket() || !y->is_nested() || y->rank() != 1) return false;
+    const word position = word(x.integer() - bc.origin);
+    if (position >= y->shape()[0] || !ns_is_space(y->items()[position])) return false;
+    const held space = pock_share(ns_deref_space(y->items()[position]));
+    bc_done_with(window, in->x);
+    bc_done_with(window, in->y);
+    window[in->to] = bc_value::of(space);
     return true;
 }
 

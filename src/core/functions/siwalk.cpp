@@ -20,16 +20,20 @@ si_frame* below_builtin(si_frame* f) {
     return f;
 }
 
-template <class TextOf> void names_result(TextOf text_of) {
+template <class Items, class TextOf> action names_result(const Items& items, TextOf text_of) {
     std::vector<std::u16string> names;
-    for (const si_level& level : si_levels()) names.push_back(text_of(level));
-    if (names.empty()) return reg.result.set(pock_empty_text());
+    for (const auto& item : items) names.push_back(text_of(item));
+    if (names.empty()) {
+        reg.result.set(pock_empty_text());
+        return action::act_none;
+    }
     temp_entry list{pock_new(element_type::nested, 1, names.size())};
     for (std::size_t i = 0; i < names.size(); ++i) {
         const held text = pock_from_wstr(names[i]);
         list->items()[i] = text;
     }
     reg.result.take(list);
+    return action::act_none;
 }
 
 action lines_result(const std::vector<si_level>& levels) {
@@ -188,15 +192,13 @@ std::vector<si_level> si_levels_of(const apl_thread& thread, std::size_t most) {
 }
 
 action si_quad_si() {
-    names_result([](const si_level& level) { return si_function_name(level.function); });
-    return action::act_none;
+    return names_result(si_levels(), [](const si_level& level) { return si_function_name(level.function); });
 }
 
 action si_quad_xsi() {
-    names_result([](const si_level& level) {
+    return names_result(si_levels(), [](const si_level& level) {
         return ns_full_name(si_home_space(level.function)) + u'.' + si_function_name(level.function);
     });
-    return action::act_none;
 }
 
 action si_quad_lc() { return lines_result(si_levels()); }
@@ -207,19 +209,7 @@ action si_line_counts() {
 }
 
 action si_quad_nsi() {
-    std::vector<std::u16string> names;
-    for (const held space : calling_spaces()) names.push_back(ns_full_name(ns_deref_space(space)));
-    if (names.empty()) {
-        reg.result.set(pock_empty_text());
-        return action::act_none;
-    }
-    temp_entry list{pock_new(element_type::nested, 1, names.size())};
-    for (std::size_t i = 0; i < names.size(); ++i) {
-        const held text = pock_from_wstr(names[i]);
-        list->items()[i] = text;
-    }
-    reg.result.take(list);
-    return action::act_none;
+    return names_result(calling_spaces(), [](held space) { return ns_full_name(ns_deref_space(space)); });
 }
 
 action si_quad_rsi() {

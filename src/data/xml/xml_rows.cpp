@@ -39,6 +39,7 @@ std::string_view xml_rows::folded(std::string_view text, bool squeeze_blanks) {
             options_.is_white(previous) ? void() : folded_.put(' ');
         else if (c != '\n' && c != '\r')
             folded_.put_char(c);
+        // An LF ends no second line behind a CR, nor behind the chosen line end.
         else if (c == '\r' || (previous != '\r' && (previous != options_.line_end || previous == '\n')))
             folded_.put_char(options_.line_end);
     }

@@ -28,7 +28,8 @@ bool invert_option() {
 
 word table_in(held value) {
     const word handle = net_is_object(value) ? net_handle_of_value(value) : 0;
-    return handle ? handle : (err_signal(err::domain), handle);
+    if (handle == 0) err_signal(err::domain);
+    return handle;
 }
 
 void require_vector(const slot& value, word shortest, word longest) {
@@ -37,7 +38,7 @@ void require_vector(const slot& value, word shortest, word longest) {
     if (value->item_count() < shortest || value->item_count() > longest) err_signal(err::domain);
 }
 
-// Nobody can tell what these numbers mean.
+// It has a number for each column. Nobody can tell what these mean, so a sound one is a NONCE ERROR.
 void refuse_left_argument(const slot* data) {
     if (reg.left.empty()) return;
     if (!reg.left->is_numeric()) err_signal(err::domain);

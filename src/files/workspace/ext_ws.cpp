@@ -1,5 +1,6 @@
 #include "files/workspace/ext_ws.h"
 
+#include "classes/oo_instance.h"
 #include "codes/messages/general_messages.h"
 #include "codes/messages/workspace_messages.h"
 #include "core/quadsym.h"
@@ -216,6 +217,7 @@ action load(bool shared) {
     ns_switch_to_space(reg.root_space);
     for (const std::u32string& name : names) {
         loaded.push_back(xws_map_file(name, shared));
+        oo_has_destructors = true; // its instances may
         xws_bring_in_names(loaded.back().image, classes);
     }
     return exec.modes.result_expected ? give(listing()) : action::act_none;

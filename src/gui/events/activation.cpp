@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <set>
 
 namespace zalvor {
@@ -108,14 +109,11 @@ std::vector<object_number> gui_dq_mark(std::span<const object_number> listed, bo
 
 bool can_come_forward(const gui_record& record) {
     return record.kind == record_kind::window && record.class_code != gui_class::session && record.settings.active &&
-           record.settings.visible;
+           record.settings.visible && record.settings.state != gui_state::minimised;
 }
 
 void bring_forward(object_number object) {
-    if (object == root_object)
-        object = gui_find_child(root_object, [](const gui_record& child) {
-            return can_come_forward(child) && child.settings.state != gui_state::minimised;
-        });
+    if (object == root_object) object = gui_find_child(root_object, can_come_forward);
     if (object != 0 && gui_windows.activate) gui_windows.activate(object);
 }
 
@@ -139,19 +137,25 @@ object_number take_next_to_show() {
     return taken;
 }
 
-// A form that a click or a key has opened is the one that the user goes on in. What he had begun to type elsewhere
-// stays there; only a button has no use for it.
-void go_on_in(object_number form) {
-    if (pock_object_record(form).mark == dq_mark::out) return;
+// The user goes on in the form that a click or a key has opened; of several that is the latest. What he had begun to
+// type elsewhere stays there; only a button has no use for it.
+void go_on_in(std::vector<object_number> opened) { // the latest first
+    std::erase_if(opened, [](object_number form) {
+        const gui_record* const record = pock_object_record_or_null(form);
+        return !record || record->mark == dq_mark::out || !can_come_forward(*record);
+    });
+    if (opened.empty()) return;
     if (!gui_is(gui_current_focus_object(), gui_class::button)) evt_address_waiting_keys();
-    if (gui_windows.activate) gui_windows.activate(form);
+    for (const object_number form : opened | std::views::reverse) os_raise_window(gui_object_hwnd(form));
+    if (gui_windows.activate) gui_windows.activate(opened.front());
 }
 
-void gui_apply_visibility(object_number object) {
+// True: the user has opened it, and hasn't gone elsewhere meanwhile.
+bool gui_apply_visibility(object_number object) {
     gui_record* const record = pock_object_record_or_null(object);
     const auto opened = opened_by_user.extract(object);
-    const bool is_users = opened && opened.mapped() == os_switches_by_user(); // he hasn't gone elsewhere meanwhile
-    if (!record) return;
+    const bool is_users = opened && opened.mapped() == os_switches_by_user();
+    if (!record) return false;
     const bool is_form = gui_is_desktop_window(*record);
     if (is_form && record->thread == thr_current_number())
         if (const event_frame* const frame = evt_innermost_dq_frame()) { // made by a callback, it may have to wait
@@ -161,11 +165,14 @@ void gui_apply_visibility(object_number object) {
     const bool was_hidden = !os_is_visible(record->window);
     call_routine(object, &class_routines::show, record->settings.visible);
     if (is_form) apply_enabling(object);
-    if (is_users && was_hidden && gui_is_live(object)) go_on_in(object);
+    return is_users && was_hidden;
 }
 
 void show_what_waits() {
-    while (!pending_visibility.empty()) gui_apply_visibility(take_next_to_show());
+    std::vector<object_number> opened;
+    while (!pending_visibility.empty())
+        if (const object_number next = take_next_to_show(); gui_apply_visibility(next)) opened.push_back(next);
+    go_on_in(std::move(opened));
 }
 
 // A program that computes may still be making a form: it appears with all that is on it. The keyboard stays where it is
@@ -184,6 +191,12 @@ bool catch_up(bool sleeps) {
 void put_off() {
     latest_put_off_ms = rt_elapsed_ms();
     rt_put_off = catch_up;
+}
+
+// There he may go from text to text while a ⎕DQ waits.
+bool user_has_moved_in_session(window_id from) {
+    const window_id frame = os_top_level(from);
+    return frame == os_top_level(os_focus()) && ide_object_in_session(gui_object_of_window(frame));
 }
 
 } // namespace
@@ -235,6 +248,7 @@ bool ide_restore_pending_focus() {
     if (pending_focus.window == window_id::none || pending_focus.thread != thr_current_number()) return false;
     const window_id window = std::exchange(pending_focus, {}).window;
     if (!os_takes_input(window) || os_focus() == window || ctl_covering_tab(gui_object_of_window(window))) return false;
+    if (user_has_moved_in_session(window)) return false;
     os_set_focus(window);
     return true;
 }

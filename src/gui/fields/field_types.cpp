@@ -156,8 +156,9 @@ maybe_text gui_format_with_spec(const num_record& value, text_view specification
 
 text_view without_blanks_behind(text_view text) { return text.substr(0, text.find_last_not_of(ctl_blanks) + 1); }
 
-// Takes the number from the start of the text. In a typed one a full stop is a decimal sign wherever it cannot be a
-// mark, and more digits than the field can hold would be another number.
+// Takes the number from the start of the text, trying one decimal sign after the other. In a typed one a full stop is
+// one too, wherever it cannot be a mark: with a decimal comma 1.234 is 1234, but 3.5 is 3.5. And more digits than the
+// field can hold would be another number.
 std::optional<num_record> read_digits(text_view& text, const field_format& format) {
     num_syntax syntax = num_syntax_of_user();
     const std::u32string points = std::u32string(syntax.point) + (format.is_typed ? U"." : U"");
@@ -186,6 +187,8 @@ bool starts_with_currency(text_view text) { // a yen is typed half as wide as it
     return !symbol.empty() && (ctl_starts_alike(text, symbol) || (symbol == U"￥" && text.starts_with(U'¥')));
 }
 
+// One number. A decorated one may have a sign or brackets, the currency and blanks around it in any order, as (£ 5) or
+// 5- €; any other has at most a sign in front.
 std::optional<num_record> parse_number(text_view text, const field_format& format) {
     const ctl_locale_formats& locale = ctl_locale();
     const bool decorated = format.type != type::numeric || format.is_typed;

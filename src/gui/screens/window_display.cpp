@@ -60,10 +60,6 @@ class window_display : public cell_window {
     void hide() override { os_destroy_window(std::exchange(window_, window_id::none)); }
 };
 
-} // namespace
-
-namespace {
-
 window_display& the_display() {
     static window_display display;
     return display;

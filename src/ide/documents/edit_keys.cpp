@@ -134,6 +134,7 @@ bool change_text(document& shown, key_code code) {
             src_enter_in_code(text, shown.code);
         else
             ed_enter(text, cfg_options.auto_indent != 0);
+        if (text.cursor.column < text.view.columns) ed_scroll_to(text, text.view.top, 0); // behind a long line
         break;
     case keycmd::cut:
         ed_copy_selection(shown.text);

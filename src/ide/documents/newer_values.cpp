@@ -250,7 +250,9 @@ void ed_follow_value(document& shown) {
 }
 
 void ed_follow_values() {
-    for (const auto& one : ed_windows()) ed_follow_value(*one);
+    const auto puts_off = [](document_face* face) { return face->puts_off_news(); };
+    for (const auto& one : ed_windows())
+        if (std::ranges::none_of(one->faces, puts_off)) ed_follow_value(*one);
 }
 
 // A few times a second while a program runs, and rarer where that takes long: each time a text is read as a whole.

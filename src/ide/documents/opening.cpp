@@ -3,6 +3,7 @@
 #include "classes/oo_core.h"
 #include "codes/messages/general_messages.h"
 #include "core/functions/function.h"
+#include "core/quadsym.h"
 #include "data/source/script_source.h"
 #include "data/source/source_kind.h"
 #include "data/source/source_links.h"
@@ -559,8 +560,11 @@ document* ed_open_file(std::u32string_view file, const window_options& options) 
 
 document* ed_open_window(std::u32string_view name, const window_options& options) {
     found_object found;
-    if (!find_object_in_scope(name, options.is_global, found))
+    if (!find_object_in_scope(name, options.is_global, found)) {
+        const std::u16string space = utf16_from_utf32(name.substr(0, name.rfind(U'.')));
+        if (sysfn_name_class(space) == 0) err_signal(err::domain, why::undefined_name, space);
         err_signal(err::domain, why::argument_must_be_symbol_name);
+    }
     if (!found.value && options.new_kind == source_kind::function && script_of_space(found.home.value))
         return open_as_new_member(found, options);
     if (is_hidden(found.value.value)) {

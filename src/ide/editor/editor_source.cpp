@@ -1,5 +1,6 @@
 #include "ide/editor/editor_source.h"
 
+#include "core/doors/callin.h"
 #include "gui/events/box_waiting.h"
 #include "ide/colours/schemes.h"
 #include "ide/debugger/debugger.h"
@@ -8,9 +9,11 @@
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/edit_kinds.h"
 #include "ide/documents/files/linked_files.h"
+#include "ide/documents/look/document_captions.h"
 #include "ide/documents/look/document_colours.h"
 #include "ide/documents/look/document_outline.h"
 #include "ide/documents/names_at_cursor.h"
+#include "ide/documents/newer_values.h"
 #include "ide/documents/opening.h"
 #include "ide/editor/editor_frame.h"
 #include "ide/editor/editor_menus.h"
@@ -20,6 +23,7 @@
 #include "ide/help/help.h"
 #include "ide/panes/edited_pane.h"
 #include "ide/panes/pane_fonts.h"
+#include "ide/panes/spoken_pane.h"
 #include "ide/session/interrupting.h"
 #include "ide/session/session_menu.h"
 #include "ide/tracer/trace_keys.h"
@@ -42,18 +46,36 @@ namespace {
 constexpr int idle_timer = 40;
 constexpr double until_idle = 0.15;
 
+struct news_wanted {}; // of the value, by a text that shows again
+
+// A minimised window keeps its picture: it isn't painted when it comes back.
+void paint_when_restored(window_id pane, window_id top_level) {
+    os_push_procedure(top_level, [pane](message& m) {
+        if (m.is<msg::state_changed>()) {
+            os_drop_procedure(m.to, m.layer);
+            os_invalidate(pane);
+        }
+        return m.pass();
+    });
+}
+
 class editor_source final : public edited_source, public document_face {
     document& shown;
     mutable document_colours look;
     std::vector<matching_part> matching;
     bool has_selection = false;
     std::u32string_view margin_tip = {}; // that shows when the mouse rests
+    bool misses_news = false;
+    bool is_open = true; // or the text has gone
 
   public:
     window_id pane = window_id::none;
 
     explicit editor_source(document& of) : edited_source(of.text), shown(of), look(of) {
         ed_add_face(shown, *this); // after `look`, which hears of a change before we ask it for colours
+    }
+    ~editor_source() override { // by the end of the display, which the text outlives
+        if (is_open) ed_remove_face(shown, *this);
     }
 
     // ---- what there is to see
@@ -138,6 +160,8 @@ class editor_source final : public edited_source, public document_face {
     void ask_help() override { win_help_at_cursor(); }
     void focus_changed(bool gained) override {
         if (!gained) return;
+        ask_for_news(); // before the user types there
+        os_set_spoken_name(pane, ed_caption(shown));
         ed_switch_to_window(&shown);
         dbg_tab_chosen(shown);
     }
@@ -193,9 +217,23 @@ class editor_source final : public edited_source, public document_face {
         if (shown.role == window_role::trace && ed_trace_key_command(shown, code)) return true;
         return ed_window_command(shown, pane, code) || edfrm_command(shown, code);
     }
+    bool is_minimised() const { return os_state(os_top_level(pane)) == window_state::minimised; }
+    bool puts_off_news() override {
+        if (os_is_showing(pane) && !is_minimised()) return false;
+        if (std::exchange(misses_news, true)) return true;
+        is_minimised() ? paint_when_restored(pane, os_top_level(pane)) : os_invalidate(pane);
+        return true;
+    }
+    void ask_for_news() {
+        if (!misses_news || is_minimised()) return;
+        misses_news = false;
+        os_post(pane, news_wanted{});
+    }
+    void painting() override { ask_for_news(); }
     void brought_forward() override { tell(editor_msg::brought_forward{shown.id}); }
     void enabled(bool on) override { os_enable_window(pane, on); }
     void closed() override {
+        is_open = false;
         const window_id gone = pane;
         tell(editor_msg::closed{shown.id});
         os_destroy_window(gone);
@@ -215,6 +253,11 @@ class editor_source final : public edited_source, public document_face {
     }
 
     reply serve(message& m) {
+        if (m.is<news_wanted>()) {
+            const exec_context aside;
+            ed_follow_values();
+            return 0;
+        }
         if (auto* const opening = m.as<msg::menu_opening>()) {
             ed_update_menu(*opening->which, shown);
             return 0;
@@ -286,6 +329,7 @@ window_id ed_create_pane(window_id parent, document& shown) {
     source->pane = pane_create(
         {.parent = parent, .style = {.edge = border::none, .horizontal_bar = true, .vertical_bar = true}}, source);
     os_push_procedure(source->pane, [source = source.get()](message& m) { return source->serve(m); });
+    pane_let_be_read(source->pane, shown.text, spoken_kind::edited);
     source->look_again_when_idle();
     return source->pane;
 }

@@ -3,6 +3,7 @@
 #include "ide/dialogs/apl_field.h"
 #include "ide/dialogs/dialog_table.h"
 #include "ide/documents/document.h"
+#include "ide/documents/edit_keys.h"
 #include "ide/find/search_history.h"
 #include "ide/panes/text_pane.h"
 #include "ide/session/current_text.h"
@@ -153,6 +154,13 @@ void take_options() {
     if (form == find_form::replace) goes_on_after_replacing = dlg_checked(find_window, finds_next);
 }
 
+// When the text has been changed: that waits its turn.
+void update_controls_afterwards() {
+    ed_queue_work([] {
+        if (os_is_window(find_window)) swin_find_update_controls();
+    });
+}
+
 void press(int button) {
     switch (button) {
     case find_next: return search_on(seeks_upwards() != os_key_is_down(key::shift));
@@ -184,7 +192,9 @@ reply swin_find_dlgproc(message& m) {
         [&](msg::clicked& it) {
             const int id = os_window_number(it.from);
             const reply given = m.pass(); // check marks change there
-            if (id != close) press(id);
+            if (id == close) return given;
+            press(id);
+            update_controls_afterwards();
             return given;
         },
         [&](msg::text_changed&) { swin_find_apply(false); },

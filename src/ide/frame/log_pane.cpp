@@ -8,6 +8,7 @@
 #include "ide/help/help.h"
 #include "ide/panes/edited_pane.h"
 #include "ide/panes/pane_fonts.h"
+#include "ide/panes/spoken_pane.h"
 #include "ide/panes/text_painter.h"
 #include "ide/session/interrupting.h"
 #include "ide/session/session_menu.h"
@@ -32,6 +33,7 @@ class log_source final : public edited_source, public session_face {
     int room_before = margin(); // the text
     text_selection copied;      // at the latest Ctrl+C
     key_code latest = keycmd::no_key;
+    std::u32string to_speak; // printed since the log was painted
 
   public:
     window_id pane = window_id::none;
@@ -105,8 +107,15 @@ class log_source final : public edited_source, public session_face {
     void focus_changed(bool gained) override {
         if (!gained && swin_drops_typed_ahead) evt_clear_keys();
     }
+    void written(std::u32string_view more) override {
+        constexpr std::size_t worth_hearing = 10'000; // nobody listens to the rest of a long output
+        if (!os_has_reader()) return;
+        to_speak += more.substr(more.size() - std::min(more.size(), worth_hearing));
+        if (to_speak.size() > worth_hearing) to_speak.erase(0, to_speak.size() - worth_hearing);
+    }
     void painting() override {
         sess_log_seen();
+        if (!to_speak.empty()) os_speak_printed(pane, std::exchange(to_speak, {}));
         if (std::exchange(room_before, margin()) != margin()) os_post(pane, msg::sized{os_client_rect(pane).size()});
         if (!os_style(pane).horizontal_bar && has_long_lines()) os_post(pane, bar_may_change{});
     }
@@ -178,13 +187,15 @@ class log_source final : public edited_source, public session_face {
 
 window_id swin_create_session_window(window_id parent) {
     session_log* const kept = sess_log(); // it outlives its window
-    const auto source = std::make_shared<log_source>(kept ? *kept : sess_create_log());
+    session_log& shown = kept ? *kept : sess_create_log();
+    const auto source = std::make_shared<log_source>(shown);
     source->pane = pane_create({.parent = parent, .style = {.vertical_bar = true}, .visible = true}, source);
     os_push_procedure(source->pane, [log = source.get()](message& m) {
         return m.handle([&](bar_may_change&) { log->take_bar(); },
                         [&](dock_msg::cycling& it) { it.done = edfrm_go_on(nullptr, it.backwards); },
                         [&](dock_msg::reached& it) { it.refused = ed_is_waited_for(); });
     });
+    pane_let_be_read(source->pane, shown.text, spoken_kind::printed);
     os_live_meanwhile(source->pane); // a log lies outside the workspace
     return source->pane;
 }

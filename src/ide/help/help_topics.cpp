@@ -58,6 +58,8 @@ bool is_in(std::u32string_view signs, char32_t c) { return signs.find(c) != sign
 bool is_digit(char32_t c) { return c >= U'0' && c <= U'9'; }
 bool is_name_char(char32_t c) { return trans_is_name_char(c, name_dots::separate); }
 
+// The name at the column, with the sign that makes it a command or a keyword where a statement begins: )SAVE, :If. Or a
+// number with the sign of a service, 1200⌶; or a sign, or two that are one: ⍵⍵, ##.
 std::u32string_view word_at(std::u32string_view line, std::size_t column) {
     constexpr std::u32string_view begins_words = U"⎕:)]", comes_twice = U"⍺⍵#:";
     const auto at = [&](std::size_t i) { return i < line.size() ? line[i] : U' '; };

@@ -11,6 +11,8 @@
 #include "ide/documents/look/document_marks.h"
 #include "ide/documents/opening.h"
 #include "ide/options/trace_depth.h"
+#include "ide/panes/text_pane.h"
+#include "ide/session/session_window.h"
 #include "ide/tracer/stopped_program.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
@@ -100,6 +102,11 @@ std::vector<si_frame*> resumed_calls(const apl_thread& thread) {
     return resumed;
 }
 
+bool user_is_in_log() { // where the document that he has left stays the current one
+    const window_id pane = pane_with_last_focus();
+    return pane != window_id::none && pane == swin_session_window();
+}
+
 void close_windows_of_resumed_calls() { // and of those that have ended since
     const exec_context aside;
     for (const apl_thread* const thread : thr_all()) {
@@ -108,7 +115,7 @@ void close_windows_of_resumed_calls() { // and of those that have ended since
             if (const document* const shown = window_of(*thread, call); shown && !shown->is_changed())
                 si_set_level_tag(call, 0);
         while (document* const unused = resumed.empty() ? nullptr : free_window(*thread, SIZE_MAX)) {
-            ran_on[thread->number] |= unused == ed_current_window();
+            ran_on[thread->number] |= unused == ed_current_window() && !user_is_in_log();
             ed_remove_window(*unused);
         }
     }
@@ -281,7 +288,7 @@ void ed_trace_workspace_event(ws_event event) {
     const auto [is_new, are_fewer] = count_stops();
     if (is_new) dbg_program_has_stopped();
     const auto ran = ran_on.extract(thr_current_number());
-    const bool had_focus = ran && ran.mapped();
+    const bool had_focus = ran && ran.mapped() && !err_is_interrupt(err_number()); // the user is where he interrupts
     const bool has_stepped = si_has_stopped(), had_windows = has_windows() || ran;
     const bool has_failed = cfg_options.trace_on_error && is_new && !has_stepped && trace_depth_check();
     const document* const current = has_stepped ? ed_current_window() : nullptr;

@@ -62,6 +62,7 @@ struct long_logarithm {
 };
 inline long_logarithm long_logarithm_of(doubles x) {
     constexpr double ln2_high = 0x1.62e42fefa3800p-1, ln2_low = 0x1.ef35793c76730p-45;
+    // ⍟1+f is f less half its square, and f*3 times the series that begins with these.
     constexpr double l3 = 0x1.5555555555555p-2, l4 = -0x1.0000000000091p-2, l5 = 0x1.99999999a81bbp-3,
                      l6 = -0x1.5555553cd5282p-3, l7 = 0x1.2492442b2063dp-3, l8 = -0x1.0008484d69082p-3,
                      l9 = 0x1.c81d5ed47cde3p-4;
@@ -123,6 +124,7 @@ inline words is_chain(doubles y) { return words(whole_part(y) == y) & words(size
     const words whole = words(whole_part(y) == y) & words(size < 0x1p51);
     const doubles general = raised(others, log, y);
     doubts |= (others | (words(x) & ~whole)) & ~known;
+    // Odd powers of negative numbers are negative.
     return known != 0 ? power : doubles(words(general) ^ (words(x) & places << 63));
 }
 

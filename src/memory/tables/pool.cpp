@@ -128,6 +128,8 @@ void pool_take_in() {
     });
 }
 
+// A node in the tree goes when only the tree refers to it, any other with its last reference. It is freed here, so the
+// answer is null. The caller frees only the root record, which has no value and lets go of the whole tree.
 pocket* pool_node_release(pocket* p) {
     auto node = static_cast<pool_node*>(p);
     if (held(node) == reg.pool || node->value.empty()) {
@@ -137,7 +139,7 @@ pocket* pool_node_release(pocket* p) {
         node->left = {};
         for (pool_node* n : nodes) {
             n->left = n->right = {};
-            n->type |= word(outside_tree) << balance_shift;
+            n->type = node_type | word(outside_tree) << balance_shift;
             if (--n->count == 0) free_node(n);
         }
         return node;

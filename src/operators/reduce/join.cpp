@@ -57,6 +57,7 @@ std::optional<catenation> catenation_of(held operand) {
 
 class joiner {
   public:
+    // Catenation begins with the last two pieces: the one of higher rank says what shape all others must fit.
     joiner(pieces all, catenation c) : all(all) {
         const pocket *const last = all[all.count - 1], *const before = all[all.count - 2];
         const pocket* const model = rank_of(before) > rank_of(last) ? before : last;

@@ -14,11 +14,13 @@
 #include "platform/qt/qt_menu.h"
 #include "platform/qt/qt_process.h"
 #include "platform/qt/qt_right_alt.h"
+#include "platform/qt/qt_spoken_text.h"
 #include "platform/qt/qt_symbol_keys.h"
 #include "platform/qt/qt_threads.h"
 #include "platform/qt/qt_window.h"
 
 #include <QAbstractEventDispatcher>
+#include <QAccessible>
 #include <QApplication>
 #include <QBuffer>
 #include <QClipboard>
@@ -96,7 +98,10 @@ class application final : public QApplication {
         }
         if (event->type() == QEvent::Polish)
             if (auto* const box = qobject_cast<QFileDialog*>(receiver)) spare_files(*box);
-        if (receiver->isWindowType()) watch_fingers(static_cast<QWindow&>(*receiver), *event);
+        if (receiver->isWindowType()) {
+            watch_keys(*event);
+            watch_fingers(static_cast<QWindow&>(*receiver), *event);
+        }
         if (receiver->isWidgetType() && take_input(static_cast<QWidget&>(*receiver), *event)) return true;
         return QApplication::notify(receiver, event);
     }
@@ -152,13 +157,14 @@ void start_application() {
     QApplication::setQuitOnLastWindowClosed(false);
     note_desktop_theme(report_shade);
     set_look();
+    offer_spoken_texts();
     QObject::connect(qApp, &QGuiApplication::focusWindowChanged, qApp, activation_changed);
     QObject::connect(qApp, &QGuiApplication::commitDataRequest, qApp, answer_session_manager, Qt::DirectConnection);
     watch_screens();
     kind_of_display = offscreen_asked ? display::offscreen : display::none;
     if (QApplication::platformName() == "xcb") kind_of_display = display::desktop;
     if (kind_of_display != display::desktop) return;
-    watch_window_manager();
+    watch_window_manager(window_has_come);
     watch_right_alt();
 }
 
@@ -291,6 +297,7 @@ class qt_backend final : public backend {
     }
     std::unique_ptr<tray_icon> make_tray_icon(window_id told) override { return qt::make_tray_icon(told); }
     void beep() override { QApplication::beep(); }
+    bool has_reader() override { return QAccessible::isActive(); }
     void watch_interrupt_key(void (*pressed)()) override { qt::watch_interrupt_key(pressed); }
     void watch_ctrl_c(void (*pressed)(), void (*display_has_gone)()) override {
         qt::watch_ctrl_c(pressed, display_has_gone);

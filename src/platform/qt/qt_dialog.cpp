@@ -162,7 +162,8 @@ void make_room_for_title(QMessageBox& box) {
     constexpr int buttons_of_title = 120;
     QFont bold = box.font();
     bold.setBold(true);
-    const int width = QFontMetrics(bold).horizontalAdvance(box.windowTitle()) + buttons_of_title;
+    const int width = std::min(QFontMetrics(bold).horizontalAdvance(box.windowTitle()) + buttons_of_title,
+                               box.screen()->availableSize().width() / 2);
     if (auto* const places = qobject_cast<QGridLayout*>(box.layout()))
         places->addItem(new QSpacerItem(width, 0), places->rowCount(), 0, 1, places->columnCount());
 }
@@ -194,6 +195,22 @@ void let_long_text_scroll(QMessageBox& box) {
     delete box.layout()->replaceWidget(label, view);
     label->hide();
 }
+
+// Qt cuts off what would make a box wider than 1000 pixels.
+class whole_message_box final : public QMessageBox {
+    using QMessageBox::QMessageBox;
+
+    bool event(QEvent* event) override {
+        const bool is_taken = QMessageBox::event(event);
+        const bool has_new_size = event->type() == QEvent::Show || event->type() == QEvent::LayoutRequest;
+        const int needed = has_new_size ? layout()->totalMinimumSize().width() : 0;
+        if (needed > width()) {
+            setFixedWidth(needed);
+            adjustPosition(parentWidget());
+        }
+        return is_taken;
+    }
+};
 
 // Enter answers the box, also while names are offered that begin like the typed one: Qt only takes those away. It also
 // gives their list keys that wait while it goes, so what counts is who gets the key, not what shows.
@@ -235,7 +252,7 @@ void spare_files(QFileDialog& box) {
 }
 
 dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan) {
-    auto* const box = new QMessageBox(icon_of(plan.icon), to_qt(plan.title), {}, QMessageBox::NoButton, owner);
+    auto* const box = new whole_message_box(icon_of(plan.icon), to_qt(plan.title), {}, QMessageBox::NoButton, owner);
     box->setTextFormat(Qt::PlainText);
     box->setText(to_qt(plan.text));
     if (!plan.check_box.empty()) box->setCheckBox(new QCheckBox(to_qt(plan.check_box)));

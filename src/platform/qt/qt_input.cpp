@@ -176,6 +176,7 @@ struct deferred_event {
 };
 std::deque<deferred_event> deferred; // each has its place among the input that is queued
 std::uint32_t latest_key = 0;        // when it was pressed
+bool is_returned_key = false;        // the next one: see watch_keys
 
 bool is_menu_that_opens_meanwhile(const QWidget& receiver) {
     if (!qobject_cast<const QMenuBar*>(&receiver) && !qobject_cast<const QMenu*>(&receiver)) return false;
@@ -228,14 +229,15 @@ void queue_input(const QWidget& inside, raw_input input) {
 bool take_input(QWidget& receiver, QEvent& event) {
     const QEvent::Type type = event.type();
     if (!is_input(type) || comes_back_from_page(event)) return false;
+    const bool is_key = type == QEvent::KeyPress || type == QEvent::KeyRelease;
+    const bool is_users = event.spontaneous() || (is_key && std::exchange(is_returned_key, false));
     if (event.spontaneous() && event.isInputEvent())
         tell_of_guest_presses(std::uint32_t(static_cast<const QInputEvent&>(event).timestamp()));
-    if (type == QEvent::KeyPress && event.spontaneous()) {
-        latest_key = std::uint32_t(static_cast<const QKeyEvent&>(event).timestamp());
+    if (type == QEvent::KeyPress && is_users) {
         if (!nobody_is_served()) note_key_taken(latest_key);
         if (deliver_symbol(receiver, static_cast<const QKeyEvent&>(event))) return true;
     }
-    if (!event.spontaneous() && type != QEvent::InputMethod && type != QEvent::ShortcutOverride) return false;
+    if (!is_users && type != QEvent::InputMethod && type != QEvent::ShortcutOverride) return false;
     const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());
     const window_id browser = top && !QApplication::activePopupWidget() ? browser_around(receiver) : window_id::none;
     if (browser == window_id::none || !page_input_waits(browser, event)) {
@@ -264,6 +266,14 @@ void play_deferred_input() {
 }
 
 void note_keys_served() { note_key_taken(latest_key); }
+
+// A screen reader has each key first. One that it leaves to us comes again, as if the program had sent it.
+void watch_keys(const QEvent& event) {
+    if (event.type() != QEvent::KeyPress && event.type() != QEvent::KeyRelease) return;
+    is_returned_key = !event.spontaneous();
+    if (event.type() == QEvent::KeyPress && event.spontaneous())
+        latest_key = std::uint32_t(static_cast<const QKeyEvent&>(event).timestamp());
+}
 
 void watch_fingers(QWindow& touched, const QEvent& event) {
     const QEvent::Type type = event.type();

@@ -13,6 +13,7 @@ bool take_input(QWidget& receiver, QEvent& event);         // true: the widget i
 void play_deferred_input();                                // the first that came while nobody was served
 void note_keys_served();                                   // all that came so far
 void queue_input(const QWidget& inside, raw_input input);  // for the top-level window that the widget is in
+void watch_keys(const QEvent& event);                      // of a window, which gives them to a widget
 void watch_fingers(QWindow& touched, const QEvent& event); // Qt goes on to make a mouse of the first
 bool key_is_locked(key code);
 key code_of(const QKeyEvent& event);

@@ -18,6 +18,12 @@ class surface : public QWidget {
     void set_ink(QColor colour) { ink = colour; }
     void set_caret(QRect place);
 
+    std::shared_ptr<const spoken_text> spoken; // what a screen reader finds here; null: no text
+    struct {
+        int caret = 0;
+        text_range selection = {};
+    } told; // to it
+
   protected:
     void paintEvent(QPaintEvent* event) override;
     void timerEvent(QTimerEvent* event) override;

@@ -8,6 +8,7 @@
 #include "platform/qt/qt_guest.h"
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_menu.h"
+#include "platform/qt/qt_spoken_text.h"
 #include "platform/qt/qt_surface.h"
 
 #include <QApplication>
@@ -95,6 +96,7 @@ class qt_peer final : public window_peer {
     QPointer<frame_surface> frame; // its parent's may have gone first
 
     void retire() override {
+        if (drawn) drawn->spoken.reset();
         frame->hide();
         uncover_guests();
     }
@@ -222,7 +224,7 @@ class qt_peer final : public window_peer {
             activation_quiet_until.setRemainingTime(echo_milliseconds);
             activation_asked = frame;
         }
-        frame->activateWindow();
+        if (!is_expected(*frame)) frame->activateWindow(); // else when it has come
     }
 
     void take_focus() override { (stock ? stock->typed_into() : drawn)->setFocus(Qt::ActiveWindowFocusReason); }
@@ -271,6 +273,8 @@ class qt_peer final : public window_peer {
     void set_spoken_name(std::u32string_view text) override {
         (stock ? stock->typed_into() : drawn)->setAccessibleName(to_qt(text));
     }
+    void set_spoken_text(std::shared_ptr<const spoken_text> text) override { drawn->spoken = std::move(text); }
+    void speak_printed(std::u32string_view text) override { tell_reader_of_print(*drawn, text); }
 
     void set_cursor(window_layer over, const cursor& shown) override {
         QWidget* const widget = over == window_layer::frame ? frame : frame->client;
@@ -283,7 +287,9 @@ class qt_peer final : public window_peer {
     }
 
     void set_caret(rect place) override {
-        if (drawn) drawn->set_caret(to_qt(place));
+        if (!drawn) return;
+        drawn->set_caret(to_qt(place));
+        tell_reader_of_caret(*drawn);
     }
 
     void show_pixels(window_layer layer, const image& pixels, point corner) override {
@@ -390,6 +396,10 @@ QString tip_text(std::u32string_view text) {
 window_id active_window() {
     const auto* const frame = dynamic_cast<const frame_surface*>(QApplication::activeWindow());
     return frame ? frame->id : window_id::none;
+}
+
+void window_has_come(QWidget& window) {
+    if (activation_asked == &window) window.activateWindow(); // unless another one has been asked for since
 }
 
 void activation_changed() {

@@ -15,5 +15,6 @@ QString tip_text(std::u32string_view text); // not to be taken for HTML
 
 window_id active_window();
 void activation_changed();
+void window_has_come(QWidget& top_level); // onto the desktop
 
 } // namespace zalvor::qt

@@ -7,6 +7,7 @@
 #include "platform/windows/desktop/dialog.h"
 #include "platform/windows/desktop/gesture.h"
 #include "platform/windows/desktop/printer.h"
+#include "platform/windows/desktop/spoken_text.h"
 #include "platform/windows/desktop/tray.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
@@ -111,6 +112,8 @@ class window_peer {
     virtual void show_part(std::optional<rect> part, point shift) = 0;
     virtual void set_tip(std::u32string_view text) = 0;
     virtual void set_spoken_name(std::u32string_view text) = 0;
+    virtual void set_spoken_text(std::shared_ptr<const spoken_text> text) = 0; // of a plain window
+    virtual void speak_printed(std::u32string_view text) = 0;
     virtual void set_cursor(window_layer over, const cursor& shown) = 0;
     virtual void set_caret(rect place) = 0;
 
@@ -158,6 +161,7 @@ class backend {
     virtual void show_tip(point on_screen, std::u32string_view text) = 0;
     virtual std::unique_ptr<tray_icon> make_tray_icon(window_id told) = 0;
     virtual void beep() = 0;
+    virtual bool has_reader() = 0; // of the screen, aloud
     virtual void watch_interrupt_key(void (*pressed)()) = 0;
     virtual void watch_ctrl_c(void (*pressed)(), void (*display_has_gone)()) = 0;
     virtual int menu_bar_height() = 0;

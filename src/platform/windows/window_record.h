@@ -53,7 +53,7 @@ class keep_the_dead {
     bool under_qt;
 };
 
-inline bool dark_now = false; // the window that is being served
+inline bool dark_now = false; // whether the window that is being served is dark
 
 // window_place.cpp
 void lay_out_new_window(window_id window);

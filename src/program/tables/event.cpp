@@ -1,5 +1,6 @@
 #include "codes/event.h"
 
+#include "classes/oo_instance.h"
 #include "codes/err.h"
 #include "com/server/served_object.h"
 #include "com/types/loaded_libraries.h"
@@ -52,7 +53,7 @@ constexpr ws_event_handler handlers[] = {
     dbg_workspace_event,    vimo_on_ws_event,     swin_workspace_event,
     expl_workspace_event,   fobj_workspace_event, props_workspace_event,
     net_ws_event,           srv_ws_event,         tlib_ws_event,
-    swin_lone_window_event,
+    swin_lone_window_event, oo_ws_event,
 };
 
 void exec_event_call(ws_event_handler handler, ws_event event, std::optional<apl_error>& first) {

@@ -395,17 +395,21 @@ int magnitude_of(decimal_value x) { // whole digits beyond the first
     return e;
 }
 
+// What the widest number of a column needs, with a blank in front: 6 for 2⍕12.34, and 7 for ¯3⍕1234, which is 1.23E3.
+// A number within 1E¯14 of the next power of ten counts as that.
 int automatic_width(const column_range& r, int precision) {
     const decimal_value up = dec_make(100000000000001, -14), down = dec_make(99999999999999, -14);
     const auto max = [](decimal_value a, decimal_value b) { return a < b ? b : a; };
     if (precision >= 0) {
         const decimal_value half = dec_make(5, -precision - 1);
-        const decimal_value widest = max(r.largest, (r.most_negative + half) * dec_make(10)) * up + half;
+        const decimal_value room_for_sign = dec_make(10); // as much as one more digit
+        const decimal_value widest = max(r.largest, (r.most_negative + half) * room_for_sign) * up + half;
         const bool finite = dec_is_finite(widest);
         return 2 + (precision > 0) + precision + magnitude_of(finite ? widest : dec_largest) + !finite;
     }
     const decimal_value high = max(r.largest, r.most_negative) * up;
     const decimal_value low = (r.smallest < r.least_negative ? r.smallest : r.least_negative) * down;
+    // How long the exponents of the largest and the smallest number are, the latter with its sign.
     int above = 1, below = 1 + (r.smallest < dec_one || r.least_negative < dec_one);
     for (const int exponent : {10, 100, 1000}) {
         above += !(high < dec_make(1, exponent));

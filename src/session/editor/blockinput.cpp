@@ -60,17 +60,28 @@ bool collect(std::vector<std::u32string>& lines, typed_source typed) {
     session_log* const log = sess_log();
     if (log) sess_group_control(*log, group_control::start | group_control::with_latest_line);
     bool open = true;
-    wrong_keyword_search search(typed);
-    search.read(lines[0]);
-    std::u32string wrong = search.found();
+    std::optional<wrong_keyword_search> search;
+    const auto read_all = [&] {
+        search.emplace(typed);
+        for (const std::u32string& line : lines) search->read(line);
+    };
+    read_all();
+    std::u32string wrong = search->found();
     while (open && wrong.empty()) {
         const std::u32string prompt = le_blank_prompt();
         const line_read read = le_read_line(prompt);
         if (read.status != line_status::line) break;
         lines.emplace_back(le_without_blanks(read.text, prompt.size()));
-        search.read(lines.back());
-        if (!may_close(lines.back(), typed)) continue;
-        wrong = search.found();
+        const bool was_mended = log && std::exchange(log->block_was_mended, false);
+        if (was_mended) {
+            lines = sess_lines_of_block(*log);
+            for (std::u32string& line : lines) line = std::u32string(le_without_blanks(line, prompt.size()));
+            read_all();
+        } else {
+            search->read(lines.back());
+        }
+        if (!was_mended && !may_close(lines.back(), typed)) continue;
+        wrong = search->found();
         open = !wrong.empty() || is_open();
     }
     if (log) sess_group_control(*log, group_control::stop | group_control::with_latest_line);

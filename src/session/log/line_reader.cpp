@@ -116,12 +116,13 @@ void serve_keys() {
 
 unsigned met_interrupts = 0; // of the user
 
-// One that stopped a running line also stops the lines that should run after it.
-void meet_earlier_interrupts() {
-    if (std::exchange(met_interrupts, rt_interrupts) == rt_interrupts) return;
+// One that stopped a running line also stops the lines that should run after it. False: there was none.
+bool meet_earlier_interrupts() {
+    if (std::exchange(met_interrupts, rt_interrupts) == rt_interrupts) return false;
     log->pending.clear();
     evt_clear_keys();
     ed_pfkey_stop();
+    return true;
 }
 
 bool inserted_before = true; // rather than struck over, before such a line
@@ -132,7 +133,7 @@ bool types_over(const line_request& asked) {
 }
 
 void start_typing(const line_request& asked) {
-    meet_earlier_interrupts();
+    const bool was_interrupted = meet_earlier_interrupts();
     typing = true;
     const auto before = asked.may_pause ? std::exchange(set_aside, {}) : std::nullopt;
     if (!before) {
@@ -145,6 +146,11 @@ void start_typing(const line_request& asked) {
         sess_begin_typing(*log);
         sess_put_back_changes(*log, *before);
         if (has_looked_away) log->text.cursor = cursor;
+    }
+    // Whoever has clicked on an old line only to be heard types the next one at the prompt.
+    if (was_interrupted && !(log->text.lines[log->text.cursor.line].marks & log_mark::changed)) {
+        sess_home(*log);
+        ed_set_cursor(log->text, {log->head(), log->text.lines.length(log->head())}); // behind what was half typed
     }
     if (!evt_peek_key() && log->pending.empty()) exec_broadcast_ws_event(ws_event::idle);
 }

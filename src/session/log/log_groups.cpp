@@ -2,6 +2,8 @@
 // offers them all again, and Enter runs them all.
 #include "session/log/session_log.h"
 
+#include <algorithm>
+
 namespace zalvor {
 
 static line_group next_group(session_log& log) {
@@ -73,6 +75,34 @@ margin_mark sess_margin_mark(const session_log& log, int line) {
 
 void sess_mark_group_changed(session_log& log, int line) {
     for (const int other : sess_group_lines(log, line)) log.mark_changed(other);
+}
+
+bool sess_mend_block(session_log& log) {
+    if (!log.groups_output) return false;
+    const auto above_inserted = [&](int line) {
+        while (line > 0 && log.text.lines[line].marks & log_mark::inserted) --line;
+        return line;
+    };
+    const int prompt = above_inserted(log.head());
+    const auto is_older = [&](int line) {
+        const int base = above_inserted(line);
+        return base != prompt && sess_group_of(log, base) == log.latest_group;
+    };
+    for (const int line : sess_changed_lines(log)) {
+        if (!is_older(line)) continue;
+        sess_keep_line_edit(log, line);
+        log.groups[&log.text.lines[line]] = log.latest_group;
+        log.block_was_mended = true;
+    }
+    return is_older(log.text.cursor.line);
+}
+
+std::vector<std::u32string> sess_lines_of_block(const session_log& log) {
+    std::vector<std::u32string> typed;
+    for (int line = log.head(); line >= 0 && sess_group_of(log, line) == log.latest_group; --line)
+        if (log.text.lines[line].marks & log_mark::typed) typed.push_back(log.text.lines.text(line));
+    std::ranges::reverse(typed);
+    return typed;
 }
 
 } // namespace zalvor

@@ -36,11 +36,22 @@ void take_changed_lines(session_log& log) {
     }
 }
 
+void go_to_end_of_line(session_log& log, int line) {
+    ed_set_cursor(log.text, {line, log.text.lines.length(line)});
+    ed_show_cursor(log.text);
+}
+
 } // namespace
 
 void sess_take_input(session_log& log) {
     if (log.pending.empty()) std::ranges::move(selected_lines(log.text), std::back_inserter(log.pending));
-    if (log.pending.empty() && log.old_texts.empty() && sess_group_lines(log, log.text.cursor.line).size() > 1)
+    if (log.pending.empty() && sess_mend_block(log)) {
+        sess_forget_steps(log);
+        return go_to_end_of_line(log, log.text.cursor.line + 1);
+    }
+    const std::vector<int> together = sess_group_lines(log, log.text.cursor.line);
+    const bool is_complete = together.back() != log.head(); // else the next line, also a blank one, goes on with it
+    if (log.pending.empty() && log.old_texts.empty() && together.size() > 1 && is_complete)
         sess_mark_group_changed(log, log.text.cursor.line);
     if (log.pending.empty()) take_changed_lines(log);
     if (log.pending.empty()) log.pending.push_back(log.text.lines.text(log.text.cursor.line));

@@ -151,6 +151,16 @@ bool sess_drop_line_edit(session_log& log, int line) {
     return true;
 }
 
+void sess_keep_line_edit(session_log& log, int line) {
+    const text_line& edited = log.text.lines[line];
+    const auto old = log.old_texts.find(&edited);
+    ed_commit_line(log.text);
+    log.bytes += sess_size_of(edited.text) - sess_size_of(old->second);
+    log.text.lines.set_marks(line, (edited.marks & ~(log_mark::changed | log_mark::inserted)) | log_mark::typed);
+    log.old_texts.erase(old);
+    changed(log);
+}
+
 void sess_undo_all_changes(session_log& log) {
     const std::vector<int> lines = sess_changed_lines(log);
     for (auto line = lines.rbegin(); line != lines.rend(); ++line) sess_drop_line_edit(log, *line);

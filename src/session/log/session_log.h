@@ -41,8 +41,9 @@ struct session_log final : session_face, text_watcher {
 
     std::unordered_map<const text_line*, line_group> groups;
     line_group latest_group = 0;
-    bool groups_output = false;  // what comes joins the latest group
-    bool oldest_goes_on = false; // the oldest line's group began in lines that are still to be read
+    bool groups_output = false;    // what comes joins the latest group
+    bool block_was_mended = false; // whoever collects its lines has to read them again
+    bool oldest_goes_on = false;   // the oldest line's group began in lines that are still to be read
 
     int head() const { return text.last_line(); } // the newest line, where output appends
 
@@ -66,6 +67,7 @@ void sess_set_line(session_log& log, int line, std::u32string_view text);    // 
 void sess_change_line(session_log& log, int line, std::u32string_view text); // as if the user had
 std::vector<int> sess_changed_lines(const session_log& log);                 // from the oldest on
 bool sess_drop_line_edit(session_log& log, int line);                        // false: it wasn't changed
+void sess_keep_line_edit(session_log& log, int line);                        // a changed one stays so, for good
 void sess_undo_all_changes(session_log& log);
 struct older_line {
     std::u32string text = {};
@@ -87,6 +89,8 @@ line_group sess_group_control(session_log& log, unsigned what);      // answers 
 bool sess_goes_on_group(const session_log& log, int line);           // the line above is in the same one
 std::vector<int> sess_group_lines(const session_log& log, int line); // the line alone, when it has none
 void sess_mark_group_changed(session_log& log, int line);
+bool sess_mend_block(session_log& log); // changes to the unfinished one stay. True: the cursor is among its older lines
+std::vector<std::u32string> sess_lines_of_block(const session_log& log); // what was typed of it
 
 // For the column in front of the text that a session has when functions are defined line by line: where groups begin
 // and end, and which lines are changed.

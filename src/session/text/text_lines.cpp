@@ -23,6 +23,33 @@ line_list lines_pasted(std::u32string_view text) {
     return lines;
 }
 
+int text_lines::characters() const {
+    int all = 0;
+    for (const auto& [length, lines] : lengths_) all += (length + 1) * lines;
+    return all - 1;
+}
+
+// Counted from the nearer end: in a long log that is mostly the last.
+int text_lines::characters_before(text_place place) const {
+    const int line = std::clamp(place.line, 0, count() - 1);
+    const bool from_end = line > count() / 2;
+    int passed = 0;
+    for (int other = from_end ? line : 0; other < (from_end ? count() : line); ++other)
+        passed += length_with_end(other);
+    return (from_end ? characters() + 1 - passed : passed) + std::clamp(place.column, 0, length(line));
+}
+
+text_place text_lines::place_behind(int characters) const {
+    const int all = this->characters();
+    characters = std::min(characters, all);
+    int line = 0, start = 0;
+    if (characters > all / 2)
+        for (line = count(), start = all + 1; start > characters && line > 0;) start -= length_with_end(--line);
+    else
+        while (start + length_with_end(line) <= characters) start += length_with_end(line++);
+    return {line, std::clamp(characters - start, 0, length(line))};
+}
+
 void text_lines::count_length(const text_line& line, int lines) {
     const auto known = lengths_.try_emplace(int(line.text.size())).first;
     known->second += lines;

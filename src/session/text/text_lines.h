@@ -66,6 +66,11 @@ class text_lines {
     int length(int line) const { return int(text(line).size()); }
     int widest() const { return lengths_.empty() ? 0 : lengths_.rbegin()->first; }
 
+    // Characters are counted through the whole text, with one for each end of a line but the last.
+    int characters() const;
+    int characters_before(text_place place) const; // behind the end of a line counts as its end
+    text_place place_behind(int characters) const;
+
     line_change replace(line_change change); // answers the change that undoes it; LIMIT ERROR beyond `most` lines
 
     // Changes one line where it stands.
@@ -81,6 +86,7 @@ class text_lines {
 
   private:
     void count_length(const text_line& line, int lines);
+    int length_with_end(int line) const { return length(line) + 1; }
 };
 
 } // namespace zalvor

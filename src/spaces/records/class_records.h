@@ -77,7 +77,7 @@ enum : word {
 };
 }
 
-namespace entry {
+namespace entry { // what a frame that calls a constructor or an accessor waits for; see those of memory/layouts.h
 enum : unsigned {
     constructor = 0x93,
     keyed_get = 0x94,

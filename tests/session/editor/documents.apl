@@ -9,6 +9,10 @@
 10
       ⎕NR'f'
   r←f x   r←x+1   r←r×2 
+      3(2024⌶)'nowhere.f'
+DOMAIN ERROR: Undefined name: nowhere
+»      3(2024⌶)'nowhere.f'
+»       ∧
       1 6(2024⌶)¨⊂'f'
 1  f 
       ('r←f x' 'r←(x')put'f'

@@ -69,8 +69,8 @@ bcopied
       (⊂'r←q' 'r←1')⎕NPUT'q.aplf' ⋄ {}2⎕FIX'file://q.aplf' ⋄ {}lines'q'
       (⊂'r←q' 'r←2')⎕NPUT'q.aplf'1 ⋄ {}2⎕FIX'file://q.aplf'
       lines 1
- r←q
- r←2
+r←q
+r←2
       'QT'key 1
 ⍝ Stops that are set in the session outlast an edit, and so do those that the editor's user has set.
       {}⎕FX'f' 'a' 'b' 'c' ⋄ {}lines'f' ⋄ 'DC'key 1 ⋄ 'DC'key 1 ⋄ 'DC'key 1 ⋄ 'BP'key 1

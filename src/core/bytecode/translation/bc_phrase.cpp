@@ -198,11 +198,43 @@ class phrase_translator : bc_token_reader {
             return about_name(op, *name);
         }
         const std::optional<bc_path> path = read_path(token);
-        if (!path) throw gives_up{};
+        if (!path || path->from == bc_path::start::pick) throw gives_up{};
+        return about_path(op, *path);
+    }
+    bc_instruction about_path(bc_op op, const bc_path& path) {
         bc_instruction in = instruction(op);
         in.path = std::uint32_t(program.paths.size());
-        program.paths.push_back(*path);
+        program.paths.push_back(path);
         return in;
+    }
+
+    // The same, or (i⊃x).name, or x[i].name. The space that this picks is dropped when the instruction is there.
+    bc_instruction about_member(bc_op op, word& token) {
+        word end = token;
+        std::optional<bc_path> path = name_at(token) ? std::nullopt : read_path(end);
+        if (!path || path->from != bc_path::start::pick) return about_subject(op, token);
+        path->first = pick_space(path->first);
+        path->from = bc_path::start::cell;
+        token = end;
+        return about_path(op, *path);
+    }
+    void drop_picked_space(const bc_instruction& in) {
+        if (in.path == bc_nowhere) return;
+        const bc_path& path = program.paths[in.path];
+        if (path.from == bc_path::start::cell && path.first >= bc_window::first_free) drop(in_cell(path.first));
+    }
+
+    // If any of this declines, the token executor begins the whole reference.
+    bc_cell pick_space(word end) {
+        word token = before(end);
+        bc_list_item array = fetch_value(token);
+        bc_list_item index = fetch_value(token = before(token));
+        if (code(end) == token::close_bracket) std::swap(array, index);
+        bc_instruction pick = instruction(bc_op::pick_space, array);
+        give_left(pick, index);
+        const bc_cell space = emit_value(pick).operand.cell;
+        for (const bc_operand used : {pick.x, pick.y}) free_cell(used);
+        return space;
     }
 
     bc_wanted result_wanted(bool branch = false) const { // of a call that ends the phrase, which `at` has reached
@@ -227,7 +259,12 @@ class phrase_translator : bc_token_reader {
 
     bc_list_item fetch_value(word& next) { // which goes to what stands before it
         const word token = next;
-        if (is_named(token)) return emit_value(about_subject(name_at(token) ? bc_op::variable : bc_op::member, next));
+        if (is_named(token)) {
+            const bc_instruction in = about_member(name_at(token) ? bc_op::variable : bc_op::member, next);
+            const bc_list_item value = emit_value(in);
+            drop_picked_space(in);
+            return value;
+        }
         next = before(token);
         if (is_operand(token)) return emit_value(about_name(bc_op::operand, code(token - 1)));
         switch (code(token)) {
@@ -763,7 +800,7 @@ class phrase_translator : bc_token_reader {
 
     // From the right; `token` goes to what stands before them. Settings don't mix with names.
     std::vector<target> read_targets(word& token, bc_op store) {
-        if (code(token) == token::reference_end) return {about_subject(bc_op::store, token)};
+        if (code(token) == token::reference_end) return {about_member(bc_op::store, token)};
         const bool enclosed = code(token) == token::close_parenthesis;
         token -= enclosed;
         std::vector<target> targets;
@@ -801,6 +838,7 @@ class phrase_translator : bc_token_reader {
             modify(function, targets[0], value);
         else
             emit(with_value(targets[0], value));
+        drop_picked_space(targets[0]);
         if (!taken && !function && targets.size() == 1 && makes_local) let_go_of_argument(value);
         if (!taken) free_cell(take_left().operand);
         level.statement_offset = std::uint16_t(at);
@@ -929,7 +967,7 @@ class phrase_translator : bc_token_reader {
     void assign_items() {
         word token = at - 1;
         if (!is_named(token)) throw gives_up{};
-        const bc_instruction in = about_subject(bc_op::store_item, token);
+        const bc_instruction in = about_member(bc_op::store_item, token);
         here().failing = std::uint16_t(at);
         const std::vector<bc_list_item> indices = take_indices(take_left());
         store_items(in, indices, token);
@@ -944,6 +982,7 @@ class phrase_translator : bc_token_reader {
         if (joins || in.op == bc_op::store_selected) here().failing = level.statement_offset; // the arrow
         in.list = t.keep_list(places);
         emit(in);
+        drop_picked_space(in);
         level = {};
         if (takes_assigned) level.left = {value};
         at = end;

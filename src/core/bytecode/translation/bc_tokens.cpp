@@ -73,6 +73,9 @@ std::optional<bc_path> bc_token_reader::read_path(word& token) const {
     } else if (t.direct() && (is_special(token, special::alpha) || is_special(token, special::omega))) {
         path.from = bc_path::start::cell;
         path.first = is_special(token, special::alpha) ? bc_window::alpha : bc_window::omega;
+    } else if (const word first = first_of_pick(token)) {
+        path.from = bc_path::start::pick;
+        path.first = std::uint16_t(std::exchange(token, first));
     } else {
         return {};
     }
@@ -163,6 +166,17 @@ reading bc_token_reader::read_array(word token) const {
     if (is_closing_group(token) || code(token) == token::reference_end || what_is(token) != token_is::value) return {};
     if (name_at(token) && role_at(token) != bc_role::value) return {};
     return written_function{{form_kind::array, std::uint16_t(token)}, before(token), before(token)};
+}
+
+word bc_token_reader::first_of_pick(word token) const {
+    if (!is_closing_group(token)) return 0;
+    const bool in_brackets = code(token) == token::close_bracket;
+    const unsigned between = in_brackets ? token::open_bracket : token::disclose;
+    const reading right = read_array(before(token));
+    const word left = right && code(right->end) == between ? before(right->end) : 0;
+    const reading all = left ? read_array(left) : reading{};
+    if (!all || in_brackets) return all ? left : 0;
+    return code(all->end) == token::open_parenthesis ? all->end : 0;
 }
 
 // What may be a right operand.

@@ -54,7 +54,8 @@ class bc_token_reader {
     bool is_dyadic_operator(word offset) const;
     bool ends_phrase(word offset) const;
 
-    // a.b.c, ⍵.b, #.b, ##.b; `token` goes to what stands before it. Nothing: it is another kind of reference.
+    // a.b.c, ⍵.b, #.b, ##.b, (i⊃a).b, a[i].b; `token` goes to what stands before it. Nothing: it is another kind of
+    // reference.
     std::optional<bc_path> read_path(word& token) const;
     bc_role role_at(word offset) const; // of a name or a dotted reference
 
@@ -75,6 +76,7 @@ class bc_token_reader {
     bool is_pure_system_function(word offset) const;
 
     std::optional<written_function> read_array(word token) const;
+    word first_of_pick(word token) const; // the first token of (i⊃x) or x[i], where that ends; 0: it is neither
     std::optional<written_function> read_simple(word token, unsigned nesting) const;
     std::optional<written_function> read_train(word token, unsigned nesting) const;
     std::optional<written_function> read_axis(word token, unsigned nesting) const;

@@ -62,7 +62,8 @@ void cf_free_blocks_clear(cf_tie_record& f, const std::vector<cf_extent>& extent
     if (f.layout.journal > 1) cf_file_sync(f);
 }
 
-// One that has a trailer from an earlier attempt, or that was lost, stays as it is.
+// One that has its trailer from an earlier attempt is left alone. One that was lost has no time; its new block has none
+// either, so it stays lost.
 void cf_component_rechecksum(cf_tie_record& f, const cf_extent& block) {
     const cf_stamp stamp = cf_component_information(f, block.start).stamp;
     if (const auto trailer = cf_block_verify(f, block.start); trailer && trailer->number == block.number) return;

@@ -1,6 +1,7 @@
 #include "platform/qt/controls/qt_any_edit.h"
 #include "platform/qt/drawing/qt_look.h"
 
+#include <QAccessible>
 #include <QClipboard>
 #include <QFocusEvent>
 #include <QGuiApplication>
@@ -10,6 +11,21 @@
 namespace zalvor::qt {
 
 namespace {
+
+// While it lives no screen reader is told what comes into the field, if that is a password. Qt would tell each letter.
+class secrecy {
+    const bool is_needed_;
+    QAccessible::UpdateHandler before_ = nullptr;
+
+  public:
+    explicit secrecy(const QLineEdit& field) : is_needed_(field.echoMode() != QLineEdit::Normal) {
+        if (is_needed_) before_ = QAccessible::installUpdateHandler([](QAccessibleEvent*) {});
+    }
+    secrecy(const secrecy&) = delete;
+    ~secrecy() {
+        if (is_needed_) QAccessible::installUpdateHandler(before_);
+    }
+};
 
 // Qt's would drop the selection with the focus, and when its window is activated. This one asks before it pastes.
 class keeping_line final : public QLineEdit {
@@ -23,21 +39,27 @@ class keeping_line final : public QLineEdit {
         return !tell_parent(id, msg::pasting{id, from_qt(QGuiApplication::clipboard()->text(from))});
     }
     void mouseReleaseEvent(QMouseEvent* release) override {
-        if (release->button() != Qt::MiddleButton || may_paste(QClipboard::Selection))
-            QLineEdit::mouseReleaseEvent(release);
+        if (release->button() == Qt::MiddleButton && !may_paste(QClipboard::Selection)) return;
+        const secrecy pasted(*this);
+        QLineEdit::mouseReleaseEvent(release);
     }
     void contextMenuEvent(QContextMenuEvent* asked) override {
         QMenu* const offered = createStandardContextMenu();
         for (QAction* const action : offered->actions())
             if (disconnect(action, SIGNAL(triggered()), this, SLOT(paste())))
                 connect(action, &QAction::triggered, this, [this] {
-                    if (may_paste(QClipboard::Clipboard)) paste();
+                    if (!may_paste(QClipboard::Clipboard)) return;
+                    const secrecy pasted(*this);
+                    paste();
                 });
         offered->setAttribute(Qt::WA_DeleteOnClose);
         offered->popup(asked->globalPos());
     }
     bool event(QEvent* what) override {
-        return what->type() == QEvent::WindowActivate ? QWidget::event(what) : QLineEdit::event(what);
+        if (what->type() == QEvent::WindowActivate) return QWidget::event(what);
+        if (what->type() != QEvent::KeyPress && what->type() != QEvent::InputMethod) return QLineEdit::event(what);
+        const secrecy typed(*this);
+        return QLineEdit::event(what);
     }
     void focusOutEvent(QFocusEvent*) override {
         QFocusEvent harmless(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
@@ -84,8 +106,12 @@ class line_edit final : public any_edit<QLineEdit> {
 
   private:
     QString text() const override { return w->text(); }
-    void insert(const QString& more) override { w->insert(more); }
+    void insert(const QString& more) override {
+        const secrecy inserted(*w);
+        w->insert(more);
+    }
     void put_text(const QString& now) override {
+        const secrecy all(*w);
         w->setText(now);
         w->setCursorPosition(0);
     }

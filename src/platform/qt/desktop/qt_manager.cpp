@@ -58,8 +58,13 @@ class coming_windows {
     std::vector<one> all;
 
   public:
+    bool expects(const QWidget& window) const {
+        return std::ranges::any_of(all, [&](const one& each) { return each.window == &window && each.is_to_come; });
+    }
+
     void add(QWidget& window, bool is_to_come) {
         if (all.empty() && !is_to_come) return;
+        is_to_come = is_to_come || expects(window);
         std::erase_if(all, [&](const one& each) { return !each.window || each.window == &window; });
         all.push_back({&window, is_to_come, window.isMaximized()});
     }
@@ -94,14 +99,19 @@ bool is_withdrawn(xcb_window_t window) {
 
 } // namespace
 
-void watch_window_manager() {
+void watch_window_manager(void (*has_come)(QWidget&)) {
     struct listener final : QAbstractNativeEventFilter {
+        void (*const has_come)(QWidget&);
+        explicit listener(void (*told)(QWidget&)) : has_come(told) {}
+
         bool nativeEventFilter(const QByteArray&, void* event, qintptr*) override {
             constexpr int sent_by_a_program = 0x80;
             const int kind = static_cast<const xcb_generic_event_t*>(event)->response_type & ~sent_by_a_program;
             if (kind == XCB_MAP_NOTIFY)
-                if (const auto* const frame = frame_of(static_cast<xcb_map_notify_event_t*>(event)->window))
+                if (auto* const frame = frame_of(static_cast<xcb_map_notify_event_t*>(event)->window)) {
                     coming.has_come(*frame);
+                    has_come(*frame);
+                }
             if (kind != XCB_DESTROY_NOTIFY) return false;
             const auto* const torn = frame_of(static_cast<xcb_destroy_notify_event_t*>(event)->window);
             if (torn) queue_input(*torn, {.what = raw_input::torn_down{}});
@@ -109,13 +119,13 @@ void watch_window_manager() {
         }
 
         // Qt itself destroys some windows, and gives the widget another one.
-        static const frame_surface* frame_of(xcb_window_t window) {
-            const auto* const frame = dynamic_cast<const frame_surface*>(QWidget::find(window));
+        static frame_surface* frame_of(xcb_window_t window) {
+            auto* const frame = dynamic_cast<frame_surface*>(QWidget::find(window));
             const QWindow* const now = frame && frame->isWindow() ? frame->windowHandle() : nullptr;
             return now && now->winId() == window ? frame : nullptr;
         }
     };
-    static listener listening;
+    static listener listening(has_come);
     qApp->installNativeEventFilter(&listening);
 }
 
@@ -140,6 +150,7 @@ void tell_whom_it_is_before(const QWidget& window, const QWidget* other) {
 }
 
 void expect_window(QWidget& window) { coming.add(window, true); }
+bool is_expected(const QWidget& window) { return x_server() && coming.expects(window); }
 void note_raised(QWidget& window) { coming.add(window, false); }
 
 // The manager gives a hidden window back to the screen some time later, and would take it out of its new parent again.

@@ -5,12 +5,13 @@ class QWidget;
 
 namespace zalvor::qt {
 
-void watch_window_manager(); // from the start
+void watch_window_manager(void (*has_come)(QWidget& window)); // from the start
 
 void keep_covered_pixels(const QWidget& window);
 void tell_whom_it_is_before(const QWidget& window, const QWidget* other); // null: nobody
 
-void expect_window(QWidget& window); // it is about to be shown, and is to be in front
+void expect_window(QWidget& window);     // it is about to be shown, and is to be in front
+bool is_expected(const QWidget& window); // and hasn't come yet
 void note_raised(QWidget& window);
 
 void withdraw_from_desktop(QWidget& window); // it is about to become a child

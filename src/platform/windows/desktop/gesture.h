@@ -36,7 +36,7 @@ class gesture_reader {
 
     touch first, last;           // since the number of fingers changed
     std::int64_t first_down = 0; // the time of the very first finger
-    bool may_be_tap = false;     // no finger has moved or gone since then
+    bool may_be_tap = false;     // no finger has moved or gone since then, or one stays after a press and tap
     std::optional<msg::gesture> under_way;
 };
 

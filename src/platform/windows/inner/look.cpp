@@ -194,6 +194,19 @@ void os_set_spoken_name(window_id id, std::u32string_view text) {
     if (const window_record* const window = find_real_window(id)) window->peer->set_spoken_name(text);
 }
 
+void os_set_spoken_text(window_id plain, std::shared_ptr<const spoken_text> text) {
+    if (const window_record* const window = find_real_window(plain)) window->peer->set_spoken_text(std::move(text));
+}
+
+bool os_has_reader() {
+    backend* const qt = loaded_backend();
+    return qt && qt->has_reader();
+}
+
+void os_speak_printed(window_id plain, std::u32string_view text) {
+    if (const window_record* const window = find_real_window(plain)) window->peer->speak_printed(text);
+}
+
 void os_show_tip(point on_screen, std::u32string_view text) {
     if (backend* const qt = loaded_backend()) qt->show_tip(on_screen, text);
 }
