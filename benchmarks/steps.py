@@ -22,6 +22,7 @@ SETUP = "\n".join([
         ":EndFor", "r←r k"),
     fix("r←words t;c;w", "r←w←''", ":For c :In t", ":If c=' '", "r,←⊂w ⋄ w←''", ":Else", "w,←c", ":EndIf", ":EndFor"),
     fix("r←deepest t;c;s", "r←0 ⋄ s←''", ":For c :In t", ":If c='('", "s,←c ⋄ r⌈←≢s", ":Else", "s←¯1↓s", ":EndIf", ":EndFor"),
+    fix("r←keys n;k;c;i;j", "k←c←⍬", ":For i :In ⍳n", "j←k⍳⊂i i", ":If j>≢k", "k,←⊂i i ⋄ c,←0", ":EndIf", "c[j]+←1", ":EndFor", "r←k c"),
     fix("r←merge(x y);i;j", "r←⍬ ⋄ i←j←1", ":While (i≤≢x)∧j≤≢y", ":If x[i]≤y[j]", "r,←x[i] ⋄ i+←1", ":Else", "r,←y[j] ⋄ j+←1",
         ":EndIf", ":EndWhile", "r←r,((i-1)↓x),(j-1)↓y"),
     fix("r←fibs n;i", "r←1 1", ":For i :In ⍳n", "r,←1000|r[i]+r[i+1]", ":EndFor"),
@@ -111,6 +112,13 @@ def deepest(n):
             r = max(r, len(s))
         else:
             s.pop()
+    return r
+
+
+def keys(n):
+    r = {}
+    for i in range(n):
+        r[i, i] = r.get((i, i), 0) + 1
     return r
 
 
@@ -242,6 +250,7 @@ ROWS = [
     ("runs t", runs),
     ("words t", words),
     ("deepest b", deepest),
+    ("keys n", keys),
     ("merge odd even", merge),
     ("walk n", walk),
     ("flood n", flood),

@@ -69,6 +69,14 @@ WORLD = """
       r←r+i
   :EndFor
 ∇
+∇ r←places n;i;k;q
+  k←⍕¨⍳n ⋄ q←400×⍳n
+  :For i :In k
+      r←k⍳⊂i ⋄ k,←⊂i
+      q←1↓q ⋄ q,←r
+  :EndFor
+  r←r(≢k)(q≡⍳n)
+∇
 ∇ r←safe text;i
   :For i :In ⍳9
       r←'none'
@@ -344,6 +352,7 @@ r←⊆x
 r←2 2 1⊆⍳3
 r←?⍨9 ⋄ r←0
 r←1500⌶x ⋄ r←r⍳3
+r←places 300
 r←⎕AT'f'
 r←⎕SIZE'x' 'z'
 r←1 ⎕DT⊂2020 1 1

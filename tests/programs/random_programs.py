@@ -31,7 +31,7 @@ PHRASES = {
         (1, "(two <number> <number>)"), (1, "(≢log)"), (1, "(<index>⊃<any> <number> 3)"),
         (4, "<asked>"), (2, "(<number><rare><number>)"), (1, "(<rare_fold>/<vector>)"), (1, "(<circle>○<number>)"), (1, "(?<few>)"), (1, "(⍎⍕<number>)"),
         (1, "(<index>⊃<executed>)"), (1, "(<space> <space>).b"), (1, "(+/(<space> <space>).(b+≢v))"), (1, "e.(a+≢v)"), (1, "(e.{⍵+a}<number>)"),
-        (2, "(<new>).b"), (1, "(#.abs <number>)"), (3, "(abs <number>)"), (2, "(+/abs¨<vector>)"),
+        (2, "(<new>).b"), (2, "(<function> queue <vector>)"), (2, "(<function> listed <any>)"), (1, "(#.abs <number>)"), (3, "(abs <number>)"), (2, "(+/abs¨<vector>)"),
         (6, "<picked>.b"), (1, "<picked>.nil"), (1, "(<picked>.g <number>)"),
     ],
     "picked": [(2, "(<one_index>⊃ks)"), (1, "ks[<one_index>]")],
@@ -240,6 +240,8 @@ RECURSIONS = ["{⍵≤0:<number> ⋄ <number><scalar>∇ ⍵-1}", "{⍵≤0:<num
 START = """⎕RL←7 1 ⋄ turns←0 ⋄ ends←{#.turns←#.turns+1 ⋄ (#.turns>99)∨0=4|#.turns} ⋄ ⎕IO←1 ⋄ a←1 ⋄ b←2 ⋄ c←3 ⋄ x←4 ⋄ y←5 ⋄ r←6 ⋄ v←4 5 6 ⋄ w←1 0 300 ⋄ m←3 3⍴⍳9 ⋄ log←⍬
 e←⎕NS'' ⋄ e.(f a v ⎕IO)←7 8(9 8 7)0 ⋄ e.n←⎕NS'' ⋄ e.n.f←9 ⋄ e.g←{⍺←a ⋄ ⍺+⍵} ⋄ ks←e e.n e
 op←{⍺←⊢ ⋄ a←⍵ ⋄ b←⍺ ⍺⍺ a ⋄ b} ⋄ _←⎕FX'r←nil' 'r←a' ⋄ _←⎕FX'r←{x}(f top)y;b' 'b←y' 'r←f b'
+_←⎕FX'r←(f queue)y;i;queued' 'r←0 ⋄ queued←2000⍴y' ':For i :In ⍳50' 'r←5|r+⊃queued ⋄ queued←1↓queued ⋄ queued,←f i' ':EndFor' 'r←r(≢queued)(queued[1990])'
+_←⎕FX'r←(f listed)y;i;keys;other' 'keys←(⊂y),⍕¨⍳600 ⋄ r←0' ':For i :In ⍳150' 'r+←keys⍳⊂f 9|i ⋄ :If 0=5|i ⋄ keys,←⊂f i ⋄ :End' ':EndFor' 'other←keys ⋄ other[1]←⊂f 3 ⋄ r←r(keys⍳⊂y)(other⍳y(f 3))'
 _←⎕FX'(r c)←two(a b)' 'r←a+b' 'c←≢a' ⋄ _←⎕FX'{r}←quiet' 'r←b←b+1' ⋄ bound←e.g ⋄ tacit←⊢-1∘+⍣2
 _←⎕FIX':Class D' ':Field n' '∇make x' ':Access Public' ':Implements Constructor' 'n←x' (,'∇') '∇gone' ':Implements Destructor' '#.log,←n' (,'∇') ':EndClass'
 twice←{⍺⍺ ⍺⍺ ⍵} ⋄ until←{⍺←3 ⋄ b←⍵ ⋄ (~(⊂⍺)∊1 2 3)∨1≡⍵⍵ b:b ⋄ (⍺-1)∇ ⍺⍺ b} ⋄ times←{~(⊂⍵⍵)∊1 2 3:⍵ ⋄ a←⍵⍵-1 ⋄ (⍺⍺ times a)⍺⍺ ⍵}
@@ -427,7 +429,7 @@ shown←{0::⍵ ⋄ (⎕DR ⍵)(⍴⍵)(≡⍵)⍵(1↑0⍴⍵)}"""
 class ClosedProgram(Program):
     """One whose functions keep to their own names and to what the compiler takes, so that compiling changes nothing."""
     REFUSED = re.compile(r"\be\b|#|⍎|∘←|⎕SI|⎕EX|nil|op\)|::|:Trap|\(⊢\+|<name>←\{|⎕SIGNAL|/0$|:Return|"
-                         r"<derived>|<operated>|<with_array>|⊢<scalar>|<space>|<picked>|ks|<instance>|<new>|abs|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>|⎕FX|⎕SHADOW|⎕XSI|⎕NL|f0←|&|free")
+                         r"<derived>|<operated>|<with_array>|⊢<scalar>|<space>|<picked>|ks|<instance>|<new>|abs|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>|queue|listed|⎕FX|⎕SHADOW|⎕XSI|⎕NL|f0←|&|free")
     OWN = ["a←1", "b←2", "c←3", "x←4", "v←4 5 6", "w←1 0 300", "m←3 3⍴⍳9", "log←⍬"]
 
     def rows(self, kind):

@@ -26,6 +26,14 @@ DOMAIN ERROR: Invalid left argument
 ⍝ The mark keeps nothing alive.
       w←⎕WA ⋄ big←1500⌶⍳1E5 ⋄ {}big⍳5 ⋄ big←0 ⋄ 1E4>w-⎕WA
 1
+⍝ While a loop searches a local list and lengthens it, that keeps a table, too. Nobody can tell.
+      z←⎕FX 'r←index n;i;k;o' 'k←⍕¨⍳600 ⋄ r←0' ':For i :In ⍳n' 'r+←(k⍳⊂⍕5×i)+(⊂⍕7×i)∊k' ':If i>50 ⋄ k,←⊂⍕5×i ⋄ :End' ':EndFor' 'o←k ⋄ o[3]←⊂⍕5×n ⋄ r←r(≢k)(1(1500⌶)k)(k⍳⊂⍕5×n)(o⍳⍕¨3(5×n))'
+      index 300
+173275 850 0 850  851 3 
+      z←⎕FIX ':Class D' ':Field n' '∇make x' ':Access Public' ':Implements Constructor' 'n←x' (,'∇') '∇gone' ':Implements Destructor' '#.gone,←n' (,'∇') ':EndClass' ⋄ z←⎕FX 'r←new x' 'r←⎕NEW D x'
+      z←⎕FX 'r←leave n;i;k' 'gone←⍬ ⋄ k←⍕¨⍳600' ':For i :In ⍳n' 'r←k⍳⊂⍕i ⋄ k,←⊂⍕i' ':If i=n-5 ⋄ k,←⊂i(new i) ⋄ :End' ':EndFor' 'k←0 ⋄ r←gone'
+      leave 300
+295
 ⍝ Tuning changes no answer.
       8468⌶⍬ ⋄ ⊢8468⌶3 ⋄ 8468⌶⍬ ⋄ 8469⌶65536 ⋄ 8469⌶⍬
 0

@@ -75,6 +75,16 @@ a 1 2 3.5 4.5
       z←⎕FIX ':Class D' ':Field n' '∇make x' ':Access Public' ':Implements Constructor' 'n←x' (,'∇') '∇gone' ':Implements Destructor' '#.gone,←n' (,'∇') ':EndClass'
       z←⎕FX 'r←leave n;q' 'gone←r←⍬ ⋄ q←{⎕NEW D ⍵}¨⍳n' ':While 2<≢q' 'q←1↓q ⋄ r,←≢gone' ':EndWhile' ⋄ ∧/(⍳198)=leave 200
 1
+⍝ After an error a long queue of numbers is what it was.
+⍝ (not compiled)
+      z←⎕FX 'r←wait n;i;q' 'r←0 ⋄ q←n⍴500 7 ¯300' ':For i :In ⍳90' 'r+←(i×⊃q)-q[2] ⋄ q←1↓q ⋄ q,←i' ':EndFor' 'r←q[0]'
+      wait 1000
+INDEX ERROR
+wait[5] r←q[0]
+»           ∧
+      (q≡(1000⍴500 7 ¯300){(-≢⍺)↑⍺,⍵}⍳90)(⎕DR q)r
+1 163 252345
+      )RESET
 ⍝ Nor do lines copy the list that are never translated, since somebody measures them.
       z←⎕FX 'r←put n;i;o' 'r←o←⍬' ':For i :In ⍳n' 'r←r,⊂i i ⋄ r←(⊂i),1↓r' ':If i=5 ⋄ o←r ⋄ :End' ':EndFor' 'r←(≢r)(¯1↑r)o' ⋄ z←(⍳6)⎕MONITOR'put'
       put 20

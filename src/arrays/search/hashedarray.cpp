@@ -31,7 +31,8 @@ void mark_argument() {
 action hash_array_ibeam() {
     enum request { mark, report, unmark };
     enum state { unmarked, marked, with_table };
-    const hashed_array_cell* const cell = hash_array_cell_of(reg.right.value);
+    const hashed_array_cell* cell = hash_array_cell_of(reg.right.value);
+    if (cell && cell->is_automatic()) cell = nullptr;
     switch (reg.left.empty() ? mark : pock_item_int(reg.left.get(), 0, mark)) {
     case mark:
         if (!cell && reg.right->is_array()) mark_argument();
@@ -48,9 +49,12 @@ action hash_array_ibeam() {
 }
 
 hashed_array_upkeep::hashed_array_upkeep(slot& array) : array_(array) {
-    if (!hash_array_cell_of(array.value)) return;
+    const hashed_array_cell* const cell = hash_array_cell_of(array.value);
+    if (!cell) return;
     constexpr word slot_and_mark = 2;
-    if (array->count > slot_and_mark) mark_own_copy(array);
+    const bool is_shared = array->count > slot_and_mark;
+    if (cell->is_automatic() && (is_shared || !hash_array_is_data(reg.right.value))) return;
+    if (is_shared) mark_own_copy(array);
     cell_.share(hash_array_cell_of(array.value));
     pock_release(cell_.value.as<hashed_array_cell>()->array);
 }

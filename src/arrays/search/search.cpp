@@ -2,6 +2,7 @@
 
 #include "arrays/search/finders.h"
 #include "arrays/search/itemhash.h"
+#include "memory/heap/region.h"
 #include "memory/layouts.h"
 #include "memory/tables/hashed.h"
 #include "memory/values/pockutil.h"
@@ -59,6 +60,14 @@ cell_lists lists_of(word table_cells, word sought_cells, word cell_items, elemen
     return {nullptr, nullptr, table_cells, sought_cells, cell_items * info_of(type).bytes, nullptr};
 }
 
+// Null: the array has none, or it is not worth the last room in the workspace.
+hashed_array_cell* mark_of(const slot& array) {
+    hashed_array_cell* const cell = hash_array_cell_of(array.value);
+    constexpr word words_for_each = 4; // of its cells, in the table
+    const bool is_needed = cell && !cell->is_automatic();
+    return is_needed || (cell && ws_may_grow_by(words_for_each * array->item_count())) ? cell : nullptr;
+}
+
 held zero_and_one() {
     pocket* const p = pock_new(int8, 1, 2);
     p->data()[0] = 0;
@@ -85,7 +94,7 @@ cell_search::cell_search(const slot& table, const slot& sought, word cell_items,
 
     const scal_mode mode = scal_mode_in_force();
     element_type type = items_common_type(table_, sought_, mode);
-    temp_entry hashed{pock_share(hash_array_cell_of(table_.value))}, hashed_memory;
+    temp_entry hashed{pock_share(mark_of(table_))}, hashed_memory;
     if (hashed) hashed_memory.take(hashed.value.as<hashed_array_cell>()->table); // an error leaves no half a table
     slot* memory = nullptr;
     if (hashed)

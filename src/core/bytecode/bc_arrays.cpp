@@ -17,9 +17,11 @@
 #include "core/parse.h"
 #include "memory/heap/mapped.h"
 #include "memory/heap/memory1.h"
+#include "memory/heap/region.h"
 #include "memory/tables/hashed.h"
 #include "memory/values/acc.h"
 #include "memory/values/movs.h"
+#include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
 #include "operators/fast/short_vectors.h"
 #include "operators/key/key.h"
@@ -493,6 +495,18 @@ bc_value part_of_answer(unsigned function, bc_value y) {
     }
 }
 
+// A list that grows between its searches becomes a hashed array once these take longer than with a table.
+void hash_growing_list(const bc_instruction* in, bc_value list) {
+    constexpr word holders = 2; // the variable, and the cell that it has been read into
+    constexpr word long_enough = 100;
+    constexpr unsigned searches_at_least = 64; // they take a few times as long as to make the table
+    if (!list.is_pocket() || !list->is_nested() || list->rank() != 1 || list->count != holders) return;
+    if (list->shape()[0] < long_enough || ++in->cached % searches_at_least != 0) return;
+    if (!hash_array_is_data(list.boxed()) || !ws_may_grow_by(list->shape()[0])) return;
+    temp_entry marked{pock_share(list.boxed())};
+    hash_array_mark_automatically(marked);
+}
+
 // ⊂y. False: it is y itself, or a constant.
 bool enclose(const bc_instruction* in, bc_value* window) {
     const bc_value y = window[in->y.cell];
@@ -505,7 +519,11 @@ bool enclose(const bc_instruction* in, bc_value* window) {
 }
 
 bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
-    if (in->flag)
+    if (in->flag && in->function == token::iota)
+        hash_growing_list(in, window[in->x.cell]);
+    else if (in->flag && in->function == token::epsilon)
+        hash_growing_list(in, window[in->y.cell]);
+    else if (in->flag)
         if (const bc_value part = part_of_answer(in->function, window[in->y.cell]); !part.empty())
             return take_answer(in, window, part);
     if (may_be_long(window[in->function == token::down ? in->y.cell : in->x.cell]) && change_argument(in, window))
@@ -887,6 +905,22 @@ bool bc_extend(const bc_instruction* in, const bc_activation* a) {
                      [&](slot& array) { return iass_append(array, reg.right, in->function == token::table); });
 }
 
+namespace {
+
+// A long queue of small numbers would move up at each step. After some moves it goes on in a type of whole words, which
+// stay where they are, if the heap may grow by as much.
+void widen_queue(const bc_instruction* in, slot& array, bc_value dropped) {
+    using enum element_type;
+    constexpr unsigned moves_at_least = 16;
+    const element_type type = array->element();
+    if (array->rank() != 1 || type < int8 || type > int32 || !dropped.is_whole() || dropped.integer() <= 0) return;
+    if (info_of(type).bytes * word(dropped.integer()) % sizeof(word) == 0) return;
+    if (++in->cached % moves_at_least != 0) return;
+    if (ws_may_grow_by(word(pock_words_needed(float64, 1, array->shape()[0])))) pock_coerce_slot(array, float64);
+}
+
+} // namespace
+
 bool bc_change_front(const bc_instruction* in, const bc_activation* a) {
     const bc_value value = a->window[in->x.cell], read = a->window[in->y.cell];
     // A short array of numbers is copied faster than it is changed, above all where its items have to move up.
@@ -894,6 +928,7 @@ bool bc_change_front(const bc_instruction* in, const bc_activation* a) {
     if (!value.is_array() || !read.is_pocket() || (read->is_plain() && read->block_words() < worth_it)) return false;
     if (!give_back(in, a, a->window[in->y.cell])) return false;
     return change_by(in, a, in->x, in->y, [&](slot& array) {
+        if (in->op == bc_op::short_queue) widen_queue(in, array, value);
         return in->function == token::down ? iass_drop(array, reg.right) : iass_prepend(array, reg.right);
     });
 }

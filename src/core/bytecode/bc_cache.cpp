@@ -2,6 +2,7 @@
 
 #include "core/bytecode/bc_machine.h"
 #include "core/doors/bytecode.h"
+#include "memory/tables/hashed.h"
 
 #include <cstdlib>
 #include <set>
@@ -123,6 +124,7 @@ void bc_forget_translations() {
     hidden_names.clear();
     any_name_is_sought = false;
     while (bc_spares.count != 0) pock_release(bc_spares.scalars[--bc_spares.count]);
+    hash_array_forget_unused();
 }
 
 void bc_on_ws_event(ws_event event) {

@@ -601,6 +601,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             in = in->next;
             continue;
         case bc_op::short_front:
+        case bc_op::short_queue:
             if (!bc_change_front(in, a)) break;
             in = in->next;
             GO_ON_AFTER_CALL();

@@ -64,7 +64,7 @@ enum class bc_op : std::uint8_t {
     greater,
     not_equal,
     scalar,
-    primitive,  // flag: of the depth it only matters whether it is 0, and of a grade what it begins with
+    primitive,  // flag: of ≡ it only matters whether it is 0, of ⍋ what it begins with; the list where it looks grows
     fold,       // function/
     derived,    // the form `list`
     call,       // f
@@ -133,6 +133,7 @@ enum class bc_op : std::uint8_t {
     short_index,      // `to` takes x[y]
     short_extension,  // of subject←subject,y, where x is what the subject held. flag: it has to be in its own cell
     short_front,      // of subject←x,subject and subject←x↓subject, likewise
+    short_queue,      // of subject←x↓subject, where the subject is nothing but a queue
     short_store_item, // own[x]←y
     short_pass,       // stored :For: `to` takes the next item of y, if the cells at `target` know of one
     try_store_item,   // store_item as a short form
@@ -159,7 +160,7 @@ struct bc_instruction {
     bc_cell to = bc_window::nothing;
     bc_operand x{}, y{}, f{};
     std::uint16_t name = 0;
-    mutable std::uint16_t cached = 0; // where the callee's program was found last
+    mutable std::uint16_t cached = 0; // where the callee's program was found last; how often a queue has moved up
     bc_cell own = bc_window::nothing;
     bool ends_statement = false;
     std::uint8_t next_token = 0; // how far on the work for another token begins; 0: not right behind this

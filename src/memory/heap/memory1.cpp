@@ -284,6 +284,9 @@ word ws_room() {
 }
 
 word ws_usable_bytes() { return most_words() * sizeof(word); }
+bool ws_may_grow_by(std::uint64_t words) {
+    return ws_distance(ws_heap.start, ws_heap.top) + std::int64_t(words) < most_words();
+}
 
 void ws_heap_init() {
     if (ws_heap.start == nullptr) {

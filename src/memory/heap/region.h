@@ -19,7 +19,8 @@ bool ws_region_commit(std::uint64_t bytes, region_growth kind = region_growth::c
 std::uint8_t* ws_region_open_next();
 void ws_region_hide_previous();
 
-bool ws_reserve_is_open(); // see ws_reserve
+bool ws_may_grow_by(std::uint64_t words); // without a collection: for what only serves speed
+bool ws_reserve_is_open();                // see ws_reserve
 
 // APL code that is to make room finds some: half of that reserve, so that the other half is there for its errors.
 void ws_lend_room_to_code(bool lent); // may pack the heap

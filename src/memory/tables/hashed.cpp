@@ -2,6 +2,9 @@
 
 #include "memory/values/fsup.h"
 
+#include <algorithm>
+#include <span>
+
 namespace zalvor {
 
 namespace {
@@ -30,6 +33,19 @@ void hash_array_mark(const slot& array) {
     put_first(cell);
 }
 
+void hash_array_mark_automatically(const slot& array) {
+    hash_array_forget_unused();
+    hash_array_mark(array);
+    reg.hashed_arrays->type |= hashed_array_cell::automatic;
+}
+
+bool hash_array_is_data(held value, unsigned most_levels) {
+    if (!value->is_nested()) return value->is_plain();
+    const std::span items(value->items(), std::max<word>(value->item_count(), 1));
+    return most_levels != 0 &&
+           std::ranges::all_of(items, [=](held item) { return hash_array_is_data(item, most_levels - 1); });
+}
+
 void hash_array_drop_table(hashed_array_cell* cell) { pock_release(cell->table); }
 
 void hash_array_drop_tables() {
@@ -39,7 +55,8 @@ void hash_array_drop_tables() {
 void hash_array_forget_unused() {
     for (held* link = &reg.hashed_arrays; *link;) {
         const held array = cell_at(*link)->array;
-        if (array && array->count == 1) { // one that is being changed is out of its cell
+        const bool is_unused = array && array->count == 1; // one that is being changed is out of its cell
+        if (is_unused || cell_at(*link)->is_automatic()) {
             held unused = unlink(*link);
             pock_release(unused);
         } else {

@@ -15,6 +15,8 @@ struct hashed_array_cell : pocket {
     held next;  // 5
 
     static constexpr unsigned cell_subtype = indirect::hashed_array;
+    static constexpr word automatic = word(1) << 24; // of the type word: the program has not asked for the mark
+    bool is_automatic() const { return type & automatic; }
 };
 
 hashed_array_cell* hash_array_find(held array); // null for an array without the mark
@@ -23,8 +25,14 @@ inline hashed_array_cell* hash_array_cell_of(held array) {
 }
 
 void hash_array_mark(const slot& array);
+
+// Nobody may notice an automatic mark. So there is one at most, it goes when the workspace is compacted, and it holds
+// no namespaces: an instance would end too late.
+void hash_array_mark_automatically(const slot& array);
+bool hash_array_is_data(held value, unsigned most_levels = 3); // false, too, if it is nested deeper
+
 void hash_array_drop_table(hashed_array_cell* cell);
 void hash_array_drop_tables();   // of all
-void hash_array_forget_unused(); // the arrays that nothing but their marks holds
+void hash_array_forget_unused(); // the arrays that nothing but their marks holds, and the automatic mark
 
 } // namespace zalvor

@@ -22,6 +22,12 @@ bool is_jump_when(bc_op op) {
     return op == bc_op::short_jump || op == bc_op::short_comparison || op == bc_op::short_repeat;
 }
 
+bool only_looks_at_item(const bc_program& program, const bc_instruction& in, bc_cell vector) {
+    if (in.op == bc_op::index) return in.x.cell == vector && program.lists[in.list].constant.is_whole();
+    const bool suits = in.function == token::tally || in.function == token::rho || in.function == token::disclose;
+    return suits && in.op == bc_op::primitive && in.y.cell == vector && !in.x.present();
+}
+
 class short_form_finder {
     const bc_program& program;
     const bc_routine& routine;
@@ -163,6 +169,21 @@ class short_form_finder {
                have_one_subject(load, store);
     }
 
+    // Whether nobody wants more of a local vector than its length and some item, while its first ones go.
+    bool is_queue(bc_cell own) const {
+        if (own == bc_window::nothing) return false;
+        for (std::size_t i = 0; i < program.local_cells.size(); ++i)
+            if (program.local_cells[i] == own && program.locals[i].kind == local_kind::result) return false;
+        for (std::size_t i = 0; i + 2 < body.size(); ++i) {
+            const bc_instruction &load = body[i], &use = body[i + 1], &store = body[i + 2];
+            if (load.own != own || (load.op != bc_op::own_variable && load.op != bc_op::own_to_change)) continue;
+            const bool drops = use.op == bc_op::primitive && use.function == token::down && use.y.cell == load.to &&
+                               stores(store) && store.own == own;
+            if (!drops && !only_looks_at_item(program, use, load.to)) return false;
+        }
+        return true;
+    }
+
     // x←x,y and x←y,x and x←n↓x
     bool change_end() {
         const bc_instruction& in = body[found.first];
@@ -173,6 +194,7 @@ class short_form_finder {
         if (!extends && (in.function == token::table || !is_of_target(in.y))) return false;
         const bc_instruction& store = body[found.end];
         begin(extends ? bc_op::short_extension : bc_op::short_front);
+        if (drops && is_queue(store.own)) found.form.op = bc_op::short_queue;
         found.form.flag = store.op == bc_op::store_own_local;
         found.form.name = store.name;
         found.form.path = store.path;
