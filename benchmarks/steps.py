@@ -232,6 +232,7 @@ ROWS = [
     ("{r,←⊂⍵ 2 ⋄ 0}¨⍳n⊣r←⍬", to_all(lambda r, i: r.append((i, 2)))),
     ("{s[⊂⍵ 7]←1 ⋄ 0}¨n⍴⍳300", to_all(lambda r, i: put(r[i % 300], 7, 1), square)),
     ("{(⍵ 7⌷s)←1 ⋄ 0}¨n⍴⍳300", to_all(lambda r, i: put(r[i % 300], 7, 1), square)),
+    ("{(⍵ 3⊃w)+←1 ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: put(r[i % 1000], 2, r[i % 1000][2] + 1), lists(1000, [1, [2, 3], 4]))),
     ("{s[⍵;7]←1}¨n⍴⍳300", to_all(lambda r, i: put(r[i % 300], 7, 1), square)),
     ("{c[⍵]+←1}¨n⍴⍳1000", to_all(lambda r, i: add(r, i % 1000, 1), numbers)),
     ("{c[⍵]←c[1]+⍵ ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: put(r, i % 1000, r[0] + i), numbers)),

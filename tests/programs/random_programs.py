@@ -144,6 +144,7 @@ PHRASES = {
         (1, "q←⎕NS 0⍴<any> ⋄ q.p.t←1"),
         (2, "log⊢←log,<any>"), (2, "m[⊂<index> <index>]←<number>"), (2, "(<number>⊃log)←<any>"), (2, "(<index> <index>⊃log)←<any>"),
         (2, "(<index>⊃log),←<any>"), (1, "(<index> <index>⊃log)⍪←<any>"), (2, "log[<index>],←<any>"), (1, "(<any>⌷m)←<any>"), (1, "((<callee> <index>)⊃log)←3"),
+        (2, "(<index> <index>⊃log)<scalar>←<number>"), (1, "(<index> <index>⌷m)<scalar>←<number>"), (1, "m[⊂<index> <index>]<scalar>←<number>"),
     ],
     "error_numbers": [(3, "0"), (2, "11"), (1, "5 3 11"), (1, "(<function> 11)"), (1, "<any>")],
     "bit": [(1, "0"), (1, "1")],
