@@ -23,6 +23,8 @@ SETUP = "\n".join([
     fix("r←words t;c;w", "r←w←''", ":For c :In t", ":If c=' '", "r,←⊂w ⋄ w←''", ":Else", "w,←c", ":EndIf", ":EndFor"),
     fix("r←deepest t;c;s", "r←0 ⋄ s←''", ":For c :In t", ":If c='('", "s,←c ⋄ r⌈←≢s", ":Else", "s←¯1↓s", ":EndIf", ":EndFor"),
     fix("r←keys n;k;c;i;j", "k←c←⍬", ":For i :In ⍳n", "j←k⍳⊂i i", ":If j>≢k", "k,←⊂i i ⋄ c,←0", ":EndIf", "c[j]+←1", ":EndFor", "r←k c"),
+    fix("r←place x", "r←known⍳⊂x", ":If r>≢known", "known,←⊂x", ":EndIf"),
+    fix("r←places n;known;i", "r←0 ⋄ known←⍬", ":For i :In ⍳n", "r+←place i i", ":EndFor"),
     fix("r←merge(x y);i;j", "r←⍬ ⋄ i←j←1", ":While (i≤≢x)∧j≤≢y", ":If x[i]≤y[j]", "r,←x[i] ⋄ i+←1", ":Else", "r,←y[j] ⋄ j+←1",
         ":EndIf", ":EndWhile", "r←r,((i-1)↓x),(j-1)↓y"),
     fix("r←fibs n;i", "r←1 1", ":For i :In ⍳n", "r,←1000|r[i]+r[i+1]", ":EndFor"),
@@ -113,6 +115,11 @@ def deepest(n):
         else:
             s.pop()
     return r
+
+
+def places(n):
+    known = {}
+    return sum(known.setdefault((i, i), len(known)) for i in range(n))
 
 
 def keys(n):
@@ -232,6 +239,7 @@ ROWS = [
     ("{r,←⊂⍵ 2 ⋄ 0}¨⍳n⊣r←⍬", to_all(lambda r, i: r.append((i, 2)))),
     ("{s[⊂⍵ 7]←1 ⋄ 0}¨n⍴⍳300", to_all(lambda r, i: put(r[i % 300], 7, 1), square)),
     ("{(⍵ 7⌷s)←1 ⋄ 0}¨n⍴⍳300", to_all(lambda r, i: put(r[i % 300], 7, 1), square)),
+    ("{(⍵ 3⊃w)+←1 ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: put(r[i % 1000], 2, r[i % 1000][2] + 1), lists(1000, [1, [2, 3], 4]))),
     ("{s[⍵;7]←1}¨n⍴⍳300", to_all(lambda r, i: put(r[i % 300], 7, 1), square)),
     ("{c[⍵]+←1}¨n⍴⍳1000", to_all(lambda r, i: add(r, i % 1000, 1), numbers)),
     ("{c[⍵]←c[1]+⍵ ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: put(r, i % 1000, r[0] + i), numbers)),
@@ -251,6 +259,7 @@ ROWS = [
     ("words t", words),
     ("deepest b", deepest),
     ("keys n", keys),
+    ("places n", places),
     ("merge odd even", merge),
     ("walk n", walk),
     ("flood n", flood),

@@ -31,7 +31,7 @@ PHRASES = {
         (1, "(two <number> <number>)"), (1, "(≢log)"), (1, "(<index>⊃<any> <number> 3)"),
         (4, "<asked>"), (2, "(<number><rare><number>)"), (1, "(<rare_fold>/<vector>)"), (1, "(<circle>○<number>)"), (1, "(?<few>)"), (1, "(⍎⍕<number>)"),
         (1, "(<index>⊃<executed>)"), (1, "(<space> <space>).b"), (1, "(+/(<space> <space>).(b+≢v))"), (1, "e.(a+≢v)"), (1, "(e.{⍵+a}<number>)"),
-        (2, "(<new>).b"), (2, "(<function> queue <vector>)"), (2, "(<function> listed <any>)"), (1, "(#.abs <number>)"), (3, "(abs <number>)"), (2, "(+/abs¨<vector>)"),
+        (2, "(<new>).b"), (2, "(<function> queue <vector>)"), (2, "(<function> listed <any>)"), (2, "(<function> relisted <any>)"), (1, "(#.abs <number>)"), (3, "(abs <number>)"), (2, "(+/abs¨<vector>)"),
         (6, "<picked>.b"), (1, "<picked>.nil"), (1, "(<picked>.g <number>)"),
     ],
     "picked": [(2, "(<one_index>⊃ks)"), (1, "ks[<one_index>]")],
@@ -144,6 +144,7 @@ PHRASES = {
         (1, "q←⎕NS 0⍴<any> ⋄ q.p.t←1"),
         (2, "log⊢←log,<any>"), (2, "m[⊂<index> <index>]←<number>"), (2, "(<number>⊃log)←<any>"), (2, "(<index> <index>⊃log)←<any>"),
         (2, "(<index>⊃log),←<any>"), (1, "(<index> <index>⊃log)⍪←<any>"), (2, "log[<index>],←<any>"), (1, "(<any>⌷m)←<any>"), (1, "((<callee> <index>)⊃log)←3"),
+        (2, "(<index> <index>⊃log)<scalar>←<number>"), (1, "(<index> <index>⌷m)<scalar>←<number>"), (1, "m[⊂<index> <index>]<scalar>←<number>"),
     ],
     "error_numbers": [(3, "0"), (2, "11"), (1, "5 3 11"), (1, "(<function> 11)"), (1, "<any>")],
     "bit": [(1, "0"), (1, "1")],
@@ -241,6 +242,8 @@ START = """⎕RL←7 1 ⋄ turns←0 ⋄ ends←{#.turns←#.turns+1 ⋄ (#.turn
 e←⎕NS'' ⋄ e.(f a v ⎕IO)←7 8(9 8 7)0 ⋄ e.n←⎕NS'' ⋄ e.n.f←9 ⋄ e.g←{⍺←a ⋄ ⍺+⍵} ⋄ ks←e e.n e
 op←{⍺←⊢ ⋄ a←⍵ ⋄ b←⍺ ⍺⍺ a ⋄ b} ⋄ _←⎕FX'r←nil' 'r←a' ⋄ _←⎕FX'r←{x}(f top)y;b' 'b←y' 'r←f b'
 _←⎕FX'r←(f queue)y;i;queued' 'r←0 ⋄ queued←2000⍴y' ':For i :In ⍳50' 'r←5|r+⊃queued ⋄ queued←1↓queued ⋄ queued,←f i' ':EndFor' 'r←r(≢queued)(queued[1990])'
+_←⎕FX'r←place y' 'r←keys⍳⊂y ⋄ :If r>≢keys ⋄ keys,←⊂y ⋄ :End'
+_←⎕FX'r←(f relisted)y;i;keys;old' 'keys←(⊂y),⍕¨⍳600 ⋄ r←0' ':For i :In ⍳150' 'r+←place f 9|i ⋄ :If 0=70|i ⋄ old←keys ⋄ keys[i]←⊂f i ⋄ :End' ':EndFor' 'r←r(≢keys)(≢old)(keys⍳⊂y)(old⍳⊂f 3)'
 _←⎕FX'r←(f listed)y;i;keys;other' 'keys←(⊂y),⍕¨⍳600 ⋄ r←0' ':For i :In ⍳150' 'r+←keys⍳⊂f 9|i ⋄ :If 0=5|i ⋄ keys,←⊂f i ⋄ :End' ':EndFor' 'other←keys ⋄ other[1]←⊂f 3 ⋄ r←r(keys⍳⊂y)(other⍳y(f 3))'
 _←⎕FX'(r c)←two(a b)' 'r←a+b' 'c←≢a' ⋄ _←⎕FX'{r}←quiet' 'r←b←b+1' ⋄ bound←e.g ⋄ tacit←⊢-1∘+⍣2
 _←⎕FIX':Class D' ':Field n' '∇make x' ':Access Public' ':Implements Constructor' 'n←x' (,'∇') '∇gone' ':Implements Destructor' '#.log,←n' (,'∇') ':EndClass'

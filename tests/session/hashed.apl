@@ -82,3 +82,9 @@ DOMAIN ERROR
 1
 2
 2
+⍝ So does a list that belongs to the caller, or to all.
+      z←⎕FX 'r←place x' 'r←known⍳⊂x' ':If r>≢known ⋄ known,←⊂x ⋄ :End' ⋄ known←⍕¨⍳600 ⋄ old←known
+      +/place¨⍕¨5×⍳300
+160590
+      known[3]←⊂'new' ⋄ (≢known)(≢old)(1(1500⌶)known)(place'new')(place⍕3)(old⍳⊂'new')
+781 600 0 3 781 601

@@ -771,6 +771,15 @@ bool find_picked(const pocket* array, const bc_short& places, item_path& path) {
     return false;
 }
 
+// None: there is an array, or a character.
+bc_value number_at(const pocket* array, const item_path& path) {
+    for (word step = 0; step + 1 != path.count; ++step) array = array->items()[path.steps[step] - 1].get();
+    const word position = word(path.steps[path.count - 1] - 1);
+    if (!array->is_nested()) return bc_number_at(array, array->data(), position);
+    const held item = array->items()[position];
+    return item.is_pocket() ? bc_number_in(item.get()) : bc_none;
+}
+
 // The commonest picks: nobody else holds the arrays on the way, and the last one stays of its kind.
 bool store_picked(pocket* array, const item_path& path, bc_value value) {
     for (word step = 0;; array = array->items()[path.steps[step++] - 1].get()) {
@@ -801,13 +810,19 @@ held item_of_single(bc_value value) {
     const bc_list_item* place = &a->routine->program->lists[in->list];
     const bool joins = in->function == token::comma || in->function == token::table,
                in_brackets = in->op != bc_op::store_selected && !in->flag;
-    const bc_value value = window[in->y.cell];
+    const bool modifies = in->function != 0 && !joins;
+    bc_value value = window[in->y.cell];
     bc_short numbers;
     item_path path;
-    if (!array || !value.is_array() || (in->function != 0 && !joins)) return false;
+    if (!array || !value.is_array() || (modifies && (!value.is_number() || bc.decimal))) return false;
     if (!in->flag && value.is_pocket() && value->rank() != 0) return false;
     if (!read_places(place, window, in_brackets, numbers)) return false;
     if (!(in->flag ? find_picked(array, numbers, path) : find_indexed(array, numbers, path))) return false;
+    if (modifies) {
+        const bc_value old = number_at(array, path);
+        value = old.empty() ? bc_none : bc_dyadic_scalar(in->function, old, value);
+        if (value.empty()) return false;
+    }
 
     const auto done = [&] {
         bc_done_with(window, in->y);
