@@ -138,6 +138,20 @@ class TypedAhead(DesktopTest):
         self.desktop.keys("alt+F4")
         self.assertEqual(self.expect(self.session, "told"), "told cd ab")
 
+    def test_so_does_he_after_a_message_box(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'First'('Size' 20 20) ⋄ 'f.b'⎕WC'Button' '&Ask'('Event' 'Select' 'ask')",
+                 "ask←{_←'m'⎕WC'MsgBox' 'Sure' ⋄ _←⎕DQ'm' ⋄ _←'g'⎕WC'Form' 'Second'('Size' 20 20)('Event' 'Close' 'tell') ⋄ 1⊣'g.a'⎕WC'Edit'}",
+                 "tell←{⎕←'told ',g.a.Text}")
+        self.served_form("First", "⎕DQ'.'")
+        self.desktop.keys("alt+a")
+        self.desktop.window("Sure")
+        self.desktop.keys("Return")
+        self.desktop.window("Second")
+        self.desktop.type("ab")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.expect(self.session, "told"), "told ab")
+
     def test_a_program_may_open_a_form_and_leave_the_keyboard_where_it_is(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("'f'⎕WC'Form' 'First'('Event' 'Close' 'tell') ⋄ 'f.a'⎕WC'Edit' ⋄ 'f.b'⎕WC'Button' '&Open'(50 0)('Event' 'Select' 'open')",

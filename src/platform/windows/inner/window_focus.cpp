@@ -10,7 +10,8 @@ namespace zalvor {
 namespace {
 
 window_id active = window_id::none, focus = window_id::none;
-window_id told = window_id::none; // that it has the focus, and not yet that it lost it
+window_id told = window_id::none;       // that it has the focus, and not yet that it lost it
+window_id behind_box = window_id::none; // a dialog takes its place, and gives it back
 int switches_by_user = 0, stays_behind = 0;
 auto& observers = *new std::vector<std::function<void(window_id, window_id)>>;
 
@@ -99,14 +100,21 @@ int os_switches_by_user() { return switches_by_user; }
 focus_stays_behind::focus_stays_behind() { ++stays_behind; }
 focus_stays_behind::~focus_stays_behind() { --stays_behind; }
 
+void box_comes() {
+    if (active != window_id::none) behind_box = active;
+}
+
 void follow_activation(window_id top_level) {
-    if (top_level != active) note_switch_by_user();
+    const bool is_for_box = (top_level == window_id::none && active == behind_box) ||
+                            (active == window_id::none && top_level == behind_box);
+    if (top_level != active && !is_for_box) note_switch_by_user();
     if (top_level == window_id::none) forget_keys_held();       // their release goes to somebody else
     if (find_window(top_level) && !may_have_focus(top_level)) { // a click behind a dialog leads back to that
         const window_id answers_first = may_have_focus(active) ? active : next_to_activate(top_level);
         if (answers_first != window_id::none) return os_activate(answers_first);
     }
     set_active(may_have_focus(top_level) ? top_level : window_id::none);
+    if (active != window_id::none) behind_box = window_id::none;
 }
 
 void give_up_input(window_id window) {
