@@ -152,6 +152,18 @@ class TypedAhead(DesktopTest):
         self.desktop.keys("alt+F4")
         self.assertEqual(self.expect(self.session, "told"), "told ab")
 
+    def test_a_form_that_is_hidden_before_it_has_come_takes_no_keys(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'First'('Event' 'Close' 'tell') ⋄ 'f.a'⎕WC'Edit'('Event' 'KeyPress' 'flash')",
+                 "flash←{_←'g'⎕WC'Form' 'Flash' ⋄ _←⎕DL 0.001 ⋄ g.Visible←0 ⋄ ⎕←'hidden' ⋄ 1} ⋄ tell←{⎕←'told ',f.a.Text}")
+        self.served_form("First", "⎕DQ'.'")
+        for letter in "abc":
+            self.desktop.type(letter)
+            self.expect(self.session, "hidden")
+        self.desktop.window("First")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.expect(self.session, "told"), "told abc")
+
     def test_a_program_may_open_a_form_and_leave_the_keyboard_where_it_is(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("'f'⎕WC'Form' 'First'('Event' 'Close' 'tell') ⋄ 'f.a'⎕WC'Edit' ⋄ 'f.b'⎕WC'Button' '&Open'(50 0)('Event' 'Select' 'open')",

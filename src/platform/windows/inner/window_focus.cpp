@@ -123,10 +123,14 @@ void give_up_input(window_id window) {
         top && top->id != window && os_contains(window, top->last_focus))
         top->last_focus = window_id::none;
     if (window == active) {
-        // On a desktop it is not for us to pull one of our windows in front of those of other programs.
-        const window_id next = next_to_activate(window);
-        set_active(os_display() == display::offscreen || next == os_top_level(os_owner(window)) ? next
-                                                                                                : window_id::none);
+        window_id next = next_to_activate(window);
+        // On a desktop it is not for us to pull one of our windows in front of those of other programs. But where this
+        // one goes before it has come, another one is still active.
+        if (os_display() != display::offscreen && next != os_top_level(os_owner(window))) {
+            backend* const qt = loaded_backend();
+            next = qt ? qt->active_window() : window_id::none;
+        }
+        set_active(next != window && may_have_focus(next) ? next : window_id::none);
     } else if (os_contains(window, focus)) {
         move_focus(may_have_focus(os_parent(window)) ? os_parent(window) : window_id::none);
     }
