@@ -39,6 +39,8 @@ bool flatten(const na_spec& spec, std::uint32_t offset, foreign_argument& number
     return true;
 }
 
+// What counts for the limit on declarations, whatever a call then takes: an argument with a width of 8 is two slots,
+// one with 16 is four, even if only an address is passed.
 std::uint64_t extra_slots(const na_spec& spec) {
     if (spec.width == slot_bytes) return 1;
     return spec.width == 2 * slot_bytes ? 3 : 0;
@@ -50,7 +52,7 @@ std::uint64_t repeats_in(const na_spec& spec) { // arrays of structures within e
     return deepest + (spec.type == na_type::structure && spec.is_array);
 }
 
-void check_declared(const na_program& program) {
+void check_declared(const na_program& program) { // ⎕NA itself fails; what comes below fails in each call
     std::uint64_t slots = program.result ? extra_slots(*program.result) : 0;
     for (const na_spec& spec : program.arguments) slots += 1 + extra_slots(spec);
     if (slots > most_declared_slots) err_signal(err::limit);

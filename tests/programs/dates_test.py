@@ -80,7 +80,7 @@ class Dates(ProgramTest):
         self.assertEqual(self.run_script("""
             days←(⊃1⎕DT⊂1 1 1)+¯1+⍳1460590
             ⎕←{days≡⍵ 1⎕DT ⍵⎕DT days}¨¯20 ¯11
-            ⎕←+/229=10000|⊃¨¯20⎕DT days""", "MAXWS=1G").split(), ["1", "1", "969"])
+            ⎕←+/229=10000|⊃¨¯20⎕DT days""", "MAXWS=1G").split(), ["1", "1", "969"])  # so many leap years
 
     def test_patterns(self):
         times = sample()

@@ -122,6 +122,8 @@ void swap_record(pocket* p) {
     if (p->whole_type() == dfn_type) keep_flag_bytes(p, dfn_modes);
 }
 
+// The words of a cell that are numbers; its pointers follow with those of all pockets. What only the writer's process
+// could use is cleared. The kinds 11 and 15 stand for nothing here, but have a number, too.
 void swap_cell_numbers(pocket* p) {
     const auto clear_from = [p](word first) {
         require_words(p, first);

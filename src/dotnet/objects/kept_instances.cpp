@@ -23,7 +23,7 @@ namespace {
 numbered_values kept_instances(reg.net_kept_values[0]);
 std::unordered_map<word, word> kept_places; // among them, by the numbers of .NET's objects
 
-std::unordered_multimap<word, word> held_places; // among the kept ones, by the numbers of .NET's objects
+std::unordered_multimap<word, word> held_places; // by the same numbers, one for each :Disposable block
 
 // To ask .NET costs a collection there: it must have been worth it.
 using std::chrono::steady_clock;

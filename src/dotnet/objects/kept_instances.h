@@ -1,4 +1,5 @@
-// Instances that .NET may still call: they live as long as .NET's half of them does.
+// Instances of APL classes that .NET may still call. One that .NET has been given is kept until .NET's half of it has
+// gone; one that a :Disposable block is to dispose of is held until that is done, though nobody else may have it.
 #pragma once
 
 #include "memory/regs.h"

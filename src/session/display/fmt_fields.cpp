@@ -1,3 +1,4 @@
+// How one value is written into the field of its phrase.
 #include "codes/err.h"
 #include "memory/values/chars.h"
 #include "numeric/digits.h"

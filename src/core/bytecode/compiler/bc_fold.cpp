@@ -198,6 +198,8 @@ bc_node* fold_constants(bc_compilation& c, const bc_node* left, unsigned functio
     return folds ? bc_eval_constant(c, function, right, left) : nullptr;
 }
 
+// Applied at once, these need no operator: x f⍨y is y f x, f⍨y is y f y, x f∘g y is x f g y, a∘g y is a g y, and f∘a y
+// is y f a. But ~∘a, ∊∘a and ∩∘a stay as they are, since ∘ makes a search table for a.
 bc_node* fold_derived(bc_compilation& c, bc_node* left, const bc_node* derived, bc_node* right, word offset) {
     bc_node *const f = part(derived, bc_node::left), *const g = part(derived, bc_node::right);
     if (is_derived(derived, token::commute) && is_function(f))
@@ -249,6 +251,8 @@ bc_node* bc_fold_operator(bc_compilation& c, bc_node* left, bc_node* operation, 
                    *const g = part(left, bc_node::right);
     const auto on_each = [&](bc_node* function) { return bc_new_derived(c, function, operation, nullptr); };
     const auto enclosed = [&](bc_node* array) { return bc_new_apply(c, nullptr, c.function_code(enclose), array, 0); };
+    // ¨ moves inwards, until it stands on a function alone, and fold_derived can do away with what is left around it:
+    // f⍨¨ is f¨⍨, f∘a¨ is f¨∘(⊂a), and a∘g¨ is (⊂a)∘(g¨).
     if (inner->is_code(commute) && is_function(f)) return bc_new_derived(c, on_each(f), inner, nullptr);
     if (!inner->is_code(jot)) return nullptr;
     if (g->is_code(rho) && (f->is_code(disclose) || f->is_code(up)))

@@ -244,7 +244,8 @@ class phrase_translator : bc_token_reader {
     }
 
     bc_list_item call_niladic() {
-        if (code(at) == token::reference_end && code(at + 1) == token::zilde) throw gives_up{}; // see names.cpp
+        // x.f⍬: if f is a method of .NET that takes no argument, the ⍬ is dropped (exec_drop_needless_argument).
+        if (code(at) == token::reference_end && code(at + 1) == token::zilde) throw gives_up{};
         bc_instruction call = instruction(bc_op::call);
         call.f = emit_value(about_subject(bc_op::niladic_name, at)).operand;
         if (depth == 0 && !level.function && level.left.empty() && ends_phrase(at)) call.wanted = result_wanted();

@@ -115,7 +115,7 @@ void contents_check::look_at_record(const pocket* record) {
                 note_table(entry.value);
         return;
     }
-    if (record->whole_type() != space_record::type_word) // an operator's results, as far as it has come
+    if (record->whole_type() != space_record::type_word) // an operator that is halfway has only some of its results
         return each_pointer(record, [this](held pointer) { note_table(pointer); });
     const auto space = static_cast<const space_record*>(record);
     sound_ = sound_ && record->block_words() >= words_in<space_record> && is_name(space->table) &&

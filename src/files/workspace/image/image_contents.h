@@ -1,5 +1,6 @@
 // Whether the pockets of an image are what those that point to them take them for. The checksum tells of damage to the
-// file; an image that was damaged before it was saved has a right one.
+// file; an image that was damaged before it was saved has a right one. Such damage may be mended: an array of the
+// user's that lacks some of its items gets others in their place.
 #pragma once
 
 #include "files/workspace/image/image.h"
@@ -13,7 +14,7 @@ class contents_check {
   public:
     void look_at_roots(register_block& roots);
     void look_at(pocket* p);            // once its own pointers are relocated
-    word fill_missing_items(held with); // how many; once all are relocated
+    word fill_missing_items(held with); // of the user's arrays; how many there were. Once all are relocated
     bool are_sound() const;             // once all are
 
   private:

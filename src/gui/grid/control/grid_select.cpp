@@ -1,4 +1,4 @@
-// The selection of a Grid: one block of cells or several, as CellSelect selects_by.
+// The selection of a Grid: one block of cells or several, as CellSelect allows.
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/grid/control/grid_control.h"
