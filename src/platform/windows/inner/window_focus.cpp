@@ -36,6 +36,7 @@ void move_focus(window_id to) {
 }
 
 void set_active(window_id top_level) {
+    if (top_level != window_id::none) behind_box = window_id::none; // whoever leaves it now is the user
     const window_id before = std::exchange(active, top_level);
     if (before == top_level) return;
     note_activation(before, top_level);
@@ -114,7 +115,6 @@ void follow_activation(window_id top_level) {
         if (answers_first != window_id::none) return os_activate(answers_first);
     }
     set_active(may_have_focus(top_level) ? top_level : window_id::none);
-    if (active != window_id::none) behind_box = window_id::none;
 }
 
 void give_up_input(window_id window) {
