@@ -138,10 +138,18 @@ class GridTest(DesktopTest):
                 self.holds("over,⊂⍕⊃g.(CurCell⌷Values)", "1 " + value)
 
     def test_what_is_being_typed_outlasts_a_change_by_the_program(self):
-        self.show("g.onGridKeyPress←'⍎g.(Values CellTypes FormatString)←g.Values(100 6⍴1)(⊂''I5'')'")
+        slow = "{⍵⊣⎕DL 0.2×1<≢g.e.Text}"  # F12 comes while the line of the last key is at work
+        self.show(f"g.onGridKeyPress←'⍎g.(Values CellTypes FormatString)←{slow}g.Values(100 6⍴1)''I5'''")
         self.click(2, 2)
         self.desktop.type("70")
         self.holds("g.Values[2;2]", "70")
+
+    def test_a_click_comes_behind_the_keys_before_it(self):
+        self.show("slow←{1⊣⎕DL 0.2} ⋄ g.onGridKeyPress←'#.slow'")
+        self.click(2, 2)
+        self.desktop.type("7")
+        self.click(4, 4)
+        self.holds("g.(CurCell,Values[2;2])", "4 4 7")
 
     def test_ctrl_picks_several_cells(self):
         self.show("g.CellSelect←'Multi'")

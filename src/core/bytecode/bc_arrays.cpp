@@ -30,6 +30,8 @@
 #include "scalar/by_kernel.h"
 #include "spaces/sysvars/quadvar.h"
 
+#include <cstring>
+
 namespace zalvor {
 
 namespace {

@@ -53,7 +53,11 @@ bool acts_without_press(gui_event::number event) {
                             event == gui_event::close || event == mouse_wheel);
 }
 
-bool is_key(const slot& item) { return item && evt_item(item)->event == gui_event::key_press; }
+bool is_key(const slot& item) {
+    if (item.empty()) return false;
+    const gui_event::number event = evt_item(item)->event;
+    return event == gui_event::key_press || event == gui_event::grid_key_press;
+}
 
 // In what an event has begun. The user is at the prompt.
 bool program_has_stopped() {
@@ -63,10 +67,10 @@ bool program_has_stopped() {
     return false;
 }
 
-bool callback_precedes_key() {
+// Its callback comes before its effect, and a line that is bound to it may be about to change what it has read.
+bool key_is_being_handled() {
     const event_frame* const frame = evt_innermost_event_frame();
-    return frame && (frame->stage == event_stage::deciding_callback || frame->stage == event_stage::other_callback) &&
-           is_key(temp_entry{pock_share(frame->payload)});
+    return frame && frame->stage != event_stage::nothing && is_key(temp_entry{pock_share(frame->payload)});
 }
 
 // The field itself, or the Grid that it serves: there the user is still at work on the cell.
@@ -104,7 +108,7 @@ bool evt_keys_wait_before(object_number object) {
     const apl_thread* const own = &evt_owning_thread(object);
     const bool is_running = own == thr_find(thr_current_number());
     if (is_running && program_has_stopped()) return false;
-    bool found = is_running && callback_precedes_key();
+    bool found = is_running && key_is_being_handled();
     evt_each_queued_event([&](const apl_thread& owner, const slot& item) {
         found |= &owner == own && evt_item(item)->runnable && is_key(item);
     });
