@@ -138,6 +138,53 @@ class TypedAhead(DesktopTest):
         self.desktop.keys("alt+F4")
         self.assertEqual(self.expect(self.session, "told"), "told cd ab")
 
+    def test_so_does_he_after_a_message_box(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'First'('Size' 20 20) ⋄ 'f.b'⎕WC'Button' '&Ask'('Event' 'Select' 'ask')",
+                 "ask←{_←'m'⎕WC'MsgBox' 'Sure' ⋄ _←⎕DQ'm' ⋄ _←'g'⎕WC'Form' 'Second'('Size' 20 20)('Event' 'Close' 'tell') ⋄ 1⊣'g.a'⎕WC'Edit'}",
+                 "tell←{⎕←'told ',g.a.Text}")
+        self.served_form("First", "⎕DQ'.'")
+        self.desktop.keys("alt+a")
+        self.desktop.window("Sure")
+        self.desktop.keys("Return")
+        self.desktop.window("Second")
+        self.desktop.type("ab")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.expect(self.session, "told"), "told ab")
+
+    def test_a_form_takes_no_keys_from_another_program_where_he_went_after_a_message_box(self):
+        other = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'First'('Size' 20 20) ⋄ 'f.b'⎕WC'Button' '&Ask'('Event' 'Select' 'ask')",
+                 "await←{⍵=×≢2 ⎕NQ'.' 'GetFocus':0 ⋄ _←⎕DL 0.01 ⋄ ∇⍵}  ⍝ whether it has the keyboard",
+                 "ask←{_←'m'⎕WC'MsgBox' 'Sure' ⋄ _←⎕DQ'm' ⋄ _←await 1 ⋄ ⎕←'back' ⋄ _←await 0 ⋄ 1⊣'g'⎕WC'Form' 'Second'('Size' 20 20)}")
+        self.served_form("First", "⎕DQ'.'")
+        self.desktop.keys("alt+a")
+        self.desktop.window("Sure")
+        self.desktop.keys("Return")
+        self.expect(self.session, "back")
+        self.session = other
+        self.say("'e'⎕WC'Form' 'Elsewhere'('Event' 'Close' 'tell') ⋄ 'e.a'⎕WC'Edit' ⋄ tell←{⎕←'told ',e.a.Text}", "⎕DQ'.'")
+        find = lambda title: until(lambda: self.desktop.do("search", "--onlyvisible", "--name", f"^{title}$"), title)
+        self.desktop.do("windowactivate", find("Elsewhere"))
+        find("Second")
+        self.desktop.window("Elsewhere")
+        self.desktop.type("ab")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.expect(self.session, "told"), "told ab")
+
+    def test_a_form_that_is_hidden_before_it_has_come_takes_no_keys(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'First'('Event' 'Close' 'tell') ⋄ 'f.a'⎕WC'Edit'('Event' 'KeyPress' 'flash')",
+                 "flash←{_←'g'⎕WC'Form' 'Flash' ⋄ _←⎕DL 0.001 ⋄ g.Visible←0 ⋄ ⎕←'hidden' ⋄ 1} ⋄ tell←{⎕←'told ',f.a.Text}")
+        self.served_form("First", "⎕DQ'.'")
+        for letter in "abc":
+            self.desktop.type(letter)
+            self.expect(self.session, "hidden")
+        self.desktop.window("First")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.expect(self.session, "told"), "told abc")
+
     def test_a_program_may_open_a_form_and_leave_the_keyboard_where_it_is(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say("'f'⎕WC'Form' 'First'('Event' 'Close' 'tell') ⋄ 'f.a'⎕WC'Edit' ⋄ 'f.b'⎕WC'Button' '&Open'(50 0)('Event' 'Select' 'open')",

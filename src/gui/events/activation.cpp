@@ -145,6 +145,7 @@ void go_on_in(std::vector<object_number> opened) { // the latest first
         return !record || record->mark == dq_mark::out || !can_come_forward(*record);
     });
     if (opened.empty()) return;
+    ide_restore_pending_focus(); // where he was before a message box
     if (!gui_is(gui_current_focus_object(), gui_class::button)) evt_address_waiting_keys();
     for (const object_number form : opened | std::views::reverse) os_raise_window(gui_object_hwnd(form));
     if (gui_windows.activate) gui_windows.activate(opened.front());

@@ -399,7 +399,8 @@ window_id active_window() {
 }
 
 void window_has_come(QWidget& window) {
-    if (activation_asked == &window) window.activateWindow(); // unless another one has been asked for since
+    const bool is_wanted = activation_asked == &window && window.isVisible(); // still
+    if (is_wanted) window.activateWindow();
 }
 
 void activation_changed() {

@@ -86,6 +86,7 @@ std::optional<queued_message> take_input();
 void give_up_input(window_id window); // it is being hidden, disabled or destroyed
 void follow_activation(window_id top_level);
 void note_switch_by_user();
+void box_comes(); // what becomes active for it, and after it, isn't the user's choice
 void note_activation(window_id before, window_id now); // of top-level windows
 void forget_keys_held();
 std::optional<queued_message> take_wheel_over(std::span<const window_id> windows); // whatever else waits

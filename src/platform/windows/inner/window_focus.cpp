@@ -10,7 +10,8 @@ namespace zalvor {
 namespace {
 
 window_id active = window_id::none, focus = window_id::none;
-window_id told = window_id::none; // that it has the focus, and not yet that it lost it
+window_id told = window_id::none;       // that it has the focus, and not yet that it lost it
+window_id behind_box = window_id::none; // a dialog takes its place, and gives it back
 int switches_by_user = 0, stays_behind = 0;
 auto& observers = *new std::vector<std::function<void(window_id, window_id)>>;
 
@@ -35,6 +36,7 @@ void move_focus(window_id to) {
 }
 
 void set_active(window_id top_level) {
+    if (top_level != window_id::none) behind_box = window_id::none; // whoever leaves it now is the user
     const window_id before = std::exchange(active, top_level);
     if (before == top_level) return;
     note_activation(before, top_level);
@@ -99,8 +101,14 @@ int os_switches_by_user() { return switches_by_user; }
 focus_stays_behind::focus_stays_behind() { ++stays_behind; }
 focus_stays_behind::~focus_stays_behind() { --stays_behind; }
 
+void box_comes() {
+    if (active != window_id::none) behind_box = active;
+}
+
 void follow_activation(window_id top_level) {
-    if (top_level != active) note_switch_by_user();
+    const bool is_for_box = (top_level == window_id::none && active == behind_box) ||
+                            (active == window_id::none && top_level == behind_box);
+    if (top_level != active && !is_for_box) note_switch_by_user();
     if (top_level == window_id::none) forget_keys_held();       // their release goes to somebody else
     if (find_window(top_level) && !may_have_focus(top_level)) { // a click behind a dialog leads back to that
         const window_id answers_first = may_have_focus(active) ? active : next_to_activate(top_level);
@@ -115,10 +123,14 @@ void give_up_input(window_id window) {
         top && top->id != window && os_contains(window, top->last_focus))
         top->last_focus = window_id::none;
     if (window == active) {
-        // On a desktop it is not for us to pull one of our windows in front of those of other programs.
-        const window_id next = next_to_activate(window);
-        set_active(os_display() == display::offscreen || next == os_top_level(os_owner(window)) ? next
-                                                                                                : window_id::none);
+        window_id next = next_to_activate(window);
+        // On a desktop it is not for us to pull one of our windows in front of those of other programs. But where this
+        // one goes before it has come, another one is still active.
+        if (os_display() != display::offscreen && next != os_top_level(os_owner(window))) {
+            backend* const qt = loaded_backend();
+            next = qt ? qt->active_window() : window_id::none;
+        }
+        set_active(next != window && may_have_focus(next) ? next : window_id::none);
     } else if (os_contains(window, focus)) {
         move_focus(may_have_focus(os_parent(window)) ? os_parent(window) : window_id::none);
     }
