@@ -64,7 +64,8 @@ answer<token_state> dfn_control_token(unsigned reached, word link);
 action exec_call_dfn();
 void dfn_localise_assigned();
 
-// Control structures: the value of the keyword's expression is in the right-argument register.
+// Control structures: the value of the keyword's expression is in the right-argument register. What a keyword's link
+// leads to stands in syntax/ctrl_match.h.
 action ctrl_execute(unsigned code, word link, unsigned depth);
 
 // Built-in functions written in APL.

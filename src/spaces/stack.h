@@ -31,7 +31,7 @@ struct argument_frame : si_frame { // class 2, 12 words
 static_assert(sizeof(argument_frame) == 12 * 8);
 
 struct context_frame : si_frame { // class 3, 26 words
-    held parked;                  // 4
+    held parked;                  // 4   under an ⍎ in an outer scope: the frames put aside until it ends
     word line;                    // 5   current line of the called function; execute: its mode
     held function;                // 6   the called function
     held code;                    // 7   of the caller, like all that follows

@@ -1,4 +1,8 @@
-// Links the control tokens of a line or function into the cycles that the executor follows.
+// Links the control tokens of a line or function into the cycles that the executor follows: each keyword leads to the
+// one of its structure that comes next, and the last one to the opener. Where a condition comes first when its line
+// runs from right to left, so does its end (clause_end), before the :ElseIf or :Case itself. In a :For the opener leads
+// to the end, that to the :In, and that to the opener. :Leave and :Continue lead to their loop's opener, or its :In; a
+// statement such as :GoTo leads to itself. 0: it matches nothing.
 #pragma once
 
 #include "codes/token_codes.h"

@@ -16,7 +16,8 @@ namespace {
 
 constexpr std::int32_t highest_error = 999;
 
-// Two levels up: the frame of whoever called the function that signals.
+// Two levels up: the frame of whoever called the function that signals. If several statements stand in the line of that
+// call, the list of them lies above its frame, and stays, too.
 si_frame* frame_to_blame() {
     int levels = 2;
     for (si_frame* frame = si_top();; frame = frame->below()) {

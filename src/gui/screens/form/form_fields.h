@@ -41,7 +41,7 @@ enum : unsigned {
     read_only = 0x200,
     keeps_highlight = 0x400,
     hides_cursor = 0x800,
-    by_rows = 0x1000,
+    by_rows = 0x1000,     // a table: leaving one of its rows is like leaving the field
     right_entry = 0x2000, // numbers grow from the right, as on a calculator
     skips_when_full = 0x4000,
     pushes_out = 0x8000,
