@@ -79,9 +79,11 @@ cf_findings check_file(cf_tie_record& f) {
 }
 
 cf_findings rebuild_file(cf_tie_record& f) {
-    cf_rebuild(f);
+    const std::vector<std::uint32_t> doubtful = cf_rebuild(f);
     cf_file_sync(f);
-    return check_file(f);
+    cf_findings found = check_file(f);
+    found.damaged.insert(found.damaged.end(), doubtful.begin(), doubtful.end());
+    return found;
 }
 
 held numbers_array(const std::vector<double>& numbers, word columns = 0) {

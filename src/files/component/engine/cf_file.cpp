@@ -41,13 +41,6 @@ template <class Node> Node& to_change(cf_tie_record& f, cf_cache<Node>& cache, f
     return node;
 }
 
-void forget_nodes(cf_tie_record& f) {
-    f.index_nodes = {};
-    f.free_nodes = {};
-    f.node_pages.clear();
-    f.seen_under.reset();
-}
-
 void check_kind(const cf_tie_record& f, const cf_header_bytes& bytes, std::size_t count) {
     const std::uint8_t magic = bytes[offsetof(cf_header, magic)], variant = bytes[offsetof(cf_header, variant)];
     constexpr std::size_t enough_to_tell = 24;
@@ -159,6 +152,13 @@ cf_free_node& cf_free_node_to_change(cf_tie_record& f, file_offset offset) {
     return to_change(f, f.free_nodes, offset, f.layout.node());
 }
 
+void cf_nodes_forget(cf_tie_record& f) {
+    f.index_nodes = {};
+    f.free_nodes = {};
+    f.node_pages.clear();
+    f.seen_under.reset();
+}
+
 bool cf_has_changes(const cf_tie_record& f) {
     return cf_nodes_in_change(f) != 0 || !f.pending_starts.empty() || f.header != f.stored_header;
 }
@@ -169,11 +169,11 @@ void cf_cache_forget(cf_tie_record& f) {
         const auto end = std::int64_t(f.stored_tail + f.layout.node());
         if (status && status->size > end) os_set_file_size(f.file, end);
     }
-    forget_nodes(f);
+    cf_nodes_forget(f);
     f.pending_starts.clear();
     f.stored_tail = 0;
     f.header = f.stored_header;
-    f.header_known = false;
+    f.header_known = f.space_reckoned = false;
 }
 
 void cf_cache_doubt(cf_tie_record& f) {
@@ -183,7 +183,7 @@ void cf_cache_doubt(cf_tie_record& f) {
 }
 
 void cf_cache_settle(cf_tie_record& f) {
-    if (f.seen_under && *f.seen_under != f.header) forget_nodes(f);
+    if (f.seen_under && *f.seen_under != f.header) cf_nodes_forget(f);
     f.seen_under.reset();
 }
 

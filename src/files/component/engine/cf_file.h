@@ -47,6 +47,7 @@ struct cf_tie_record : cf_tie_options {
 
     cf_layout layout;
     bool header_known = false;
+    bool space_reckoned = false; // an external variable's, since the header was last read
     cf_header header, stored_header;
     file_offset header_offset = 0;
     std::optional<cf_header> snapshot; // the state before the transaction
@@ -106,5 +107,6 @@ void cf_cache_forget(cf_tie_record& f); // the header too; an update that is und
 // Others may change the file from now on. If its header is the same later, nobody has: every commit counts in it.
 void cf_cache_doubt(cf_tie_record& f);
 void cf_cache_settle(cf_tie_record& f); // the header has been read again
+void cf_nodes_forget(cf_tie_record& f); // none may be in change
 
 } // namespace zalvor

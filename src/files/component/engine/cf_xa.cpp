@@ -3,6 +3,7 @@
 #include "codes/messages/component_messages.h"
 #include "data/serial/partner.h"
 #include "files/component/engine/cf_block.h"
+#include "files/component/engine/cf_check.h"
 #include "files/component/engine/cf_journal.h"
 #include "files/component/engine/cf_space.h"
 #include "memory/heap/long_work.h"
@@ -156,6 +157,24 @@ class tree_update {
     std::vector<std::pair<file_offset, std::uint64_t>> old_nodes; // with their sizes
 };
 
+// There is no journal: a kill or a failed write leaves lists of free places that name used ones. The tree is whole, and
+// what it doesn't use is free.
+void reckon_free_space(cf_tie_record& f) {
+    const cf_findings found = cf_check(f, cf_check_depth::structure);
+    if (!found.sound() && !found.problems[cf_findings::index]) {
+        std::vector<std::pair<file_offset, file_offset>> gaps;
+        file_offset reached = 0;
+        for (const cf_extent& e : found.extents) {
+            if (e.kind == cf_extent::free_block) continue;
+            if (e.start >= reached + f.layout.node()) gaps.emplace_back(reached, e.start);
+            reached = std::max(reached, e.end);
+        }
+        cf_free_space_init(f, reached, gaps);
+        cf_commit(f);
+    }
+    f.space_reckoned = true;
+}
+
 } // namespace
 
 void cf_xa_read(cf_tie_record& f, slot& value) {
@@ -164,6 +183,7 @@ void cf_xa_read(cf_tie_record& f, slot& value) {
 }
 
 void cf_xa_write(cf_tie_record& f, slot& value, const slot& before, const cf_stamp& stamp) {
+    if (!f.space_reckoned) reckon_free_space(f);
     tree_update update(f, stamp);
     const file_offset root = update.replace(f.header.index_root, before, value);
     f.header.index_root = root;
