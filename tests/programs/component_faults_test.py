@@ -112,8 +112,10 @@ class Faults(ProgramTest):
             with self.subTest(update=update):
                 line = f"'f.zcf' ⎕XT 'v' ⋄ {update}"
                 files = [data for fault in ("stop", "fail") for _, data in self.at_each_step(fault, line)]
-                judge = f"{{v←o←(⍳¨⍳200) 'b' (⍳9000) ⋄ {update} ⋄ _←(⍵,'.zcf') ⎕XT 'x' ⋄ (o v⍳⊂x)⊃'old' 'new' 'wrong'}}"
-                self.assertEqual(self.verdicts(files, judge), {"old", "new"})
+                judge = f"""judge←{{v←o←(⍳¨⍳200) 'b' (⍳9000) ⋄ {update} ⋄ _←(⍵,'.zcf') ⎕XT 'x' ⋄ was←x
+                    later←was,⊂⍳5000 ⋄ later[2]←⊂⍳7000
+                    x,←⊂⍳5000 ⋄ x[2]←⊂⍳7000 ⋄ x≢later:'lost' ⋄ (o v⍳⊂was)⊃'old' 'new' 'wrong'}}"""
+                self.assertEqual(self.verdicts(files, "judge", judge), {"old", "new"})
 
     def test_power_cut(self):
         """Of the writes since the last sync, any may have reached the disk."""

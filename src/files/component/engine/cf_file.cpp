@@ -6,30 +6,16 @@
 #include "runtime/files/native_ties.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace zalvor {
 
 namespace {
 
-// Nodes are small, and many lie near each other.
-void read_node(cf_tie_record& f, file_offset offset, std::uint8_t* to, unsigned bytes) {
-    constexpr file_offset page_bytes = 8192;
-    const file_offset start = offset / page_bytes * page_bytes;
-    const auto [at, is_new] = f.node_pages.try_emplace(start);
-    byte_run& page = at->second;
-    if (is_new) {
-        page.resize(page_bytes);
-        page.resize(std::size_t(std::max<std::int64_t>(os_read_at(f.file, page.data(), page_bytes, start), 0)));
-    }
-    if (!cf_is_block_offset(f, offset) || offset - start + bytes > page.size())
-        return cf_file_read(f, offset, to, bytes); // it lies in two, or nowhere
-    std::copy_n(page.begin() + std::ptrdiff_t(offset - start), bytes, to);
-}
-
 template <class Node> Node& cf_cache_get(cf_tie_record& f, cf_cache<Node>& cache, file_offset offset, unsigned bytes) {
     if (const auto found = cache.nodes.find(offset); found != cache.nodes.end()) return found->second;
     std::uint8_t stored[sizeof(cf_index_node)];
-    read_node(f, offset, stored, bytes);
+    cf_file_read_near(f, offset, stored, bytes);
     Node& node = cache.nodes[offset];
     cf_node_decode(node, stored, f.layout);
     return node;
@@ -80,6 +66,22 @@ bool cf_file_try_read(const cf_tie_record& f, file_offset offset, void* to, std:
 
 void cf_file_read(const cf_tie_record& f, file_offset offset, void* to, std::size_t bytes) {
     if (!cf_file_try_read(f, offset, to, bytes)) cf_system_error(f, err::file_damaged, why::unable_to_read_file);
+}
+
+void cf_file_read_near(cf_tie_record& f, file_offset offset, void* to, std::size_t bytes) {
+    constexpr file_offset page_bytes = 8192;
+    constexpr std::size_t most_pages = 4096;
+    const file_offset start = offset / page_bytes * page_bytes;
+    if (f.near_pages.size() == most_pages && !f.near_pages.contains(start)) f.near_pages.clear();
+    const auto [at, is_new] = f.near_pages.try_emplace(start);
+    byte_run& page = at->second;
+    if (is_new) {
+        page.resize(page_bytes);
+        page.resize(std::size_t(std::max<std::int64_t>(os_read_at(f.file, page.data(), page_bytes, start), 0)));
+    }
+    if (!cf_is_block_offset(f, offset) || offset - start + bytes > page.size())
+        return cf_file_read(f, offset, to, bytes); // it lies in two, or nowhere
+    std::memcpy(to, &page[offset - start], bytes);
 }
 
 void cf_file_write(const cf_tie_record& f, file_offset offset, const void* from, std::size_t bytes) {
@@ -155,7 +157,7 @@ cf_free_node& cf_free_node_to_change(cf_tie_record& f, file_offset offset) {
 void cf_nodes_forget(cf_tie_record& f) {
     f.index_nodes = {};
     f.free_nodes = {};
-    f.node_pages.clear();
+    f.near_pages.clear();
     f.seen_under.reset();
 }
 

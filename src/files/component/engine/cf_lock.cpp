@@ -159,7 +159,7 @@ void cf_lock::cf_unlock() {
     else if (f.shared)
         cf_cache_doubt(f);
     if (f.index_nodes.nodes.size() + f.free_nodes.nodes.size() > most_nodes_kept) cf_nodes_forget(f);
-    f.node_pages.clear();
+    f.near_pages.clear();
     if (f.shared) os_lock_range(f.file, range_lock::release, f.layout.lock_byte(cf_lock_role::update), 1);
 }
 

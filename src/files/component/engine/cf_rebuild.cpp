@@ -118,13 +118,13 @@ void remove_replaced(cf_tie_record& f, const cf_findings& lists, std::vector<fou
     const bool free_space_known = !lists.problems[cf_findings::free_space];
     std::erase_if(found, [&](found_block& b) {
         const auto above = std::ranges::upper_bound(lists.extents, b.start, {}, &cf_extent::start);
-        const cf_extent* const place = above == lists.extents.begin() ? nullptr : &above[-1];
-        const bool named = place && place->kind == cf_extent::component && place->start == b.start;
+        const cf_extent& place = above[-1]; // the header is the first
+        const bool named = place.kind == cf_extent::component && place.start == b.start;
         const bool newer_than_lists = std::int64_t(b.age) <= 0 && !b.start_overwritten;
         if (named || newer_than_lists) return false;
-        b.doubtful = !free_space_known;
-        if (!place || place->end < b.end) return false;
-        if (place->kind == cf_extent::free_block && !free_space_known) return false;
+        const bool inside = b.end <= place.end, is_one = above == lists.extents.end() || above->start >= place.end;
+        b.doubtful = !free_space_known || (inside && !is_one);
+        if (!inside || b.doubtful) return false;
         cf_file_write(f, b.end - f.layout.trailer(), &no_marker, f.layout.word());
         return true;
     });

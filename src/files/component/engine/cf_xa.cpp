@@ -32,7 +32,7 @@ struct array_node {
 
 class tree_reader {
   public:
-    explicit tree_reader(const cf_tie_record& f) : f(f), file_size(cf_file_size(f)) {}
+    explicit tree_reader(cf_tie_record& f) : f(f), file_size(cf_file_size(f)) {}
 
     void read(file_offset block, slot& value, unsigned depth = 0) {
         const std::optional<array_node> node = visit(block, depth);
@@ -53,11 +53,9 @@ class tree_reader {
 
     void walk(file_offset block, const cf_xa_visitor& tell, unsigned depth = 0) {
         const std::optional<array_node> node = visit(block, depth);
-        const auto size = node ? cf_block_size(f, node->size()) : cf_component_size(f, block);
-        if (!size) damaged();
         if (node && node->item_count() != 0)
             for (const file_offset item : node->slots) walk(item, tell, depth + 1);
-        tell(block, *size, !node);
+        tell(block, cf_block_size(f, node ? node->size() : leaf_size(block)), !node);
     }
 
     // Nothing for a leaf, which begins with its length.
@@ -65,7 +63,7 @@ class tree_reader {
         ws_work_on();
         if (depth == deepest_read || !visited.insert(block).second) damaged();
         std::int32_t head[array_node::head_fields];
-        cf_file_read(f, block, head, sizeof head);
+        cf_file_read_near(f, block, head, sizeof head);
         if (head[0] >= 0) return {};
         const word slots = word(-std::int64_t(head[0])), rank = std::uint32_t(head[1]);
         if (rank > max_rank || slots > file_size / array_node::field_bytes) damaged();
@@ -79,7 +77,14 @@ class tree_reader {
   private:
     [[noreturn]] void damaged() const { cf_error(f, err::file_damaged, why::damaged_component_tree); }
 
-    const cf_tie_record& f;
+    std::uint64_t leaf_size(file_offset block) {
+        std::uint32_t length;
+        cf_file_read_near(f, block, &length, sizeof length);
+        if (length % cf_offset_unit != 0) damaged();
+        return f.layout.component_header() + length;
+    }
+
+    cf_tie_record& f;
     const std::uint64_t file_size;
     std::unordered_set<file_offset> visited;
 };
@@ -192,7 +197,7 @@ void cf_xa_write(cf_tie_record& f, slot& value, const slot& before, const cf_sta
     cf_commit(f);
 }
 
-void cf_xa_walk(const cf_tie_record& f, file_offset root, const cf_xa_visitor& visit) {
+void cf_xa_walk(cf_tie_record& f, file_offset root, const cf_xa_visitor& visit) {
     if (root != 0) tree_reader(f).walk(root, visit);
 }
 
