@@ -2,6 +2,7 @@
 state or the new one, and goes on from there.
 
 SECONDS and FIRST (random_lives.py) run more of them, or others."""
+import collections
 import itertools
 import pathlib
 import re
@@ -37,9 +38,36 @@ KINDS = {
     "without checksums": components("('J' 1)('C' 0)"),
     "without a journal": components("('J' 0)('C' 1)"),  # a kill may damage it; then it is repaired
 }
-FAULTS = "stop", "fail", "full"  # of ZALVOR_FAULT; "kill" comes after some time
+REPAIRED = "journaled", "synced", "without a journal"
 HEADER, ROUNDS = 256, 12
-REPAIR = "⎕←'damaged',⍕'force' 'repair'⎕FCHK'f'"
+REPAIR = "⎕←'repair ',⍕'force' 'repair'⎕FCHK'f'"
+
+# The first step of each round reads everything.
+Round = collections.namedtuple("Round", "fault moment damage steps")
+
+
+def random_round(r, kind, value):
+    fault = r.choice(["", "stop", "stop", "kill"] + ["fail", "full"] * (kind != "without a journal"))
+    steps = [(r.choice(STEPS), r.randrange(1000), next(value)) for _ in range(r.randrange(12))]
+    damage = r.randrange(10**6), r.choice([1, 1, 600])  # where and how long
+    return Round(fault, r.choice([r.randrange(1, 12), r.randrange(1, 90)]), r.choice([None, damage]), [("read", 0, 0), *steps])
+
+
+def typed(kind, steps):
+    for number, (what, a, s) in enumerate(steps):
+        statement = KINDS[kind][what].format(a=a, s=s)
+        yield f"⎕←'step {number}'"
+        if what == "read":
+            yield f"⎕←'has ',⍕{statement}"
+        elif kind == "workspace":
+            yield f"{statement} ⋄ _←0 ⎕SAVE'f' ⋄ ⎕←'did'\n)LOAD f"
+        else:
+            yield f"{statement} ⋄ ⎕←'did'"
+
+
+def numbers_behind(word, said):
+    found = re.search(word + r" ([¯\d ]*)\n", said)
+    return found and tuple(int(number.replace("¯", "-")) for number in found[1].split())
 
 
 def after(state, what, a, s):
@@ -49,92 +77,106 @@ def after(state, what, a, s):
             "chop": state[:len(state) - place]}.get(what, state)
 
 
-def with_one_lost(states):
-    return states | {state[:i] + (-1,) + state[i + 1:] for state in states for i in range(len(state))}
-
-
-def follow(states, steps, said, failures, killed):
+def follow(states, steps, said, failures=0, killed=False):
     """The states that are possible after what a session has said of its steps."""
     told = re.split(r"step \d+\n", said)[1:]
     if len(told) < len(steps) and not killed:
-        raise AssertionError(f"it ended: {said}")
+        raise Trouble(f"it ended: {said}")
     for number, ((what, a, s), text) in enumerate(zip(steps, told)):
         following = {after(state, what, a, s) for state in states}
-        if found := re.search(r"has ([¯\d ]*)\n", text):
-            found = tuple(int(word.replace("¯", "-")) for word in found[1].split())
+        if found := numbers_behind("has", text):
             if found not in states:
-                raise AssertionError(f"it found {found}, not {states}")
+                raise Trouble(f"it found {found}, not {states}")
             following = {found}
         elif "did\n" not in text:
             following |= states
             if not (killed and number == len(told) - 1):
                 failures -= 1
             if failures < 0:
-                raise AssertionError(f"{what}: {text}")
+                raise Trouble(f"{what}: {text}")
         states = following
     return states
 
 
+def ask(session, lines, answer):
+    session.stdin.write("\n".join([*lines, ""]))
+    session.stdin.flush()
+    said = ""
+    while answer not in said and (line := session.stdout.readline()):
+        said += line
+    return said
+
+
+class Trouble(Exception):
+    pass
+
+
 class KillsTest(ProgramTest):
-    def session(self, folder, kind, steps, fault, moment):
+    def say(self, folder, lines, fault="", moment=0):
         """What a session says, and whether it was killed."""
-        lines = [PRELUDE, *[KINDS[kind]["open"]] * 2]  # the first may fail, too
-        for number, (what, a, s) in enumerate(steps):
-            statement = KINDS[kind][what].format(a=a, s=s)
-            lines.append(f"⎕←'step {number}'")
-            if what == "read":
-                lines.append(f"⎕←'has ',⍕{statement}")
-            elif kind == "workspace":
-                lines.append(f"{statement} ⋄ _←0 ⎕SAVE'f' ⋄ ⎕←'did'\n)LOAD f")
-            else:
-                lines.append(f"{statement} ⋄ ⎕←'did'")
-        session = self.start("DEFAULT_PW=32767", cwd=folder, env={"ZALVOR_FAULT": f"{fault}:{moment}"} if fault in FAULTS else {})
-        if fault != "kill":
-            return session.communicate("\n".join(lines) + "\n", timeout=PATIENCE)[0], session.returncode < 0
-        session.stdin.write("\n".join(lines) + "\n⍞\n")
-        session.stdin.flush()
-        said = ""
-        while "has" not in said and (line := session.stdout.readline()):
-            said += line
+        session = self.start("DEFAULT_PW=32767", cwd=folder, env={"ZALVOR_FAULT": f"{fault}:{moment}"} if fault else None)
+        return session.communicate("\n".join(lines) + "\n", timeout=PATIENCE)[0], session.returncode < 0
+
+    def say_until_killed(self, folder, lines, moment):
+        session = self.start("DEFAULT_PW=32767", cwd=folder)
+        said = ask(session, [*lines, "⍞"], "has")
         time.sleep(moment / 5000)
         session.kill()
         return said + session.stdout.read(), True
 
-    def trouble(self, kind, rounds):
-        """What went wrong in a life, if anything did."""
+    def repaired(self, folder, states, moment, one_byte):
+        """What a repair leaves: no value that was replaced, unless it says so. One that is stopped can be done again."""
+        if one_byte:
+            self.say(folder, [REPAIR], "stop", moment)
+        said, _ = self.say(folder, [REPAIR, PRELUDE, "t←'f'⎕FTIE 0 ⋄ ⎕←'first ',⍕⊃⎕FSIZE t ⋄ ⎕←'has ',⍕kept t"])
+        doubtful, first, found = (numbers_behind(word, said) for word in ("repair", "first", "has"))
+        if found is None or (doubtful and one_byte):
+            raise Trouble(f"the repair said {said}")
+        for state in states:
+            lost = [i for i, pair in enumerate(zip(state, found)) if pair[0] != pair[1] and first[0] + i not in doubtful]
+            if len(found) == len(state) and {found[i] for i in lost} <= {-1} and (len(lost) < 2 or not one_byte):
+                return {found}
+        raise Trouble(f"the repair left {found}, not {states}: {said}")
+
+    def live(self, kind, rounds):
         with tempfile.TemporaryDirectory(dir=self.folder) as folder:
-            self.start(cwd=folder).communicate(f"{PRELUDE}{KINDS[kind]['make']}\n", timeout=PATIENCE)
-            states, killed = {(1,)}, False
-            for number, (fault, moment, byte, steps) in enumerate(rounds):
-                repair = killed and kind == "without a journal"
-                if byte and not killed and "'C' 0" not in KINDS[kind]["make"] and "FCREATE" in KINDS[kind]["make"]:
-                    repair = True
-                    path = pathlib.Path(folder, "f.zcf")
-                    data = bytearray(path.read_bytes())
-                    data[HEADER + byte % (len(data) - HEADER)] ^= 1 << byte % 8
+            self.say(folder, [PRELUDE, KINDS[kind]["make"]])
+            path, states, killed = pathlib.Path(folder, "f.zcf"), {(1,)}, False
+            beside = kind == "shared" and self.start("DEFAULT_PW=32767", cwd=folder)  # it has the file tied all the time
+            if beside:
+                ask(beside, [PRELUDE, KINDS[kind]["open"], "⎕←'tied'"], "tied\n")
+            for number, (fault, moment, damage, steps) in enumerate(rounds):
+                if damage and not killed and kind in REPAIRED:
+                    data, (place, length) = bytearray(path.read_bytes()), damage
+                    place = HEADER + place % (len(data) - HEADER)
+                    data[place:place + length] = bytes(byte ^ 1 << place % 8 for byte in data[place:place + length])
                     path.write_bytes(data)
-                if repair:  # one that is stopped can be done again
-                    states = with_one_lost(states)
-                    self.start(cwd=folder, env={"ZALVOR_FAULT": f"stop:{moment}"}).communicate(REPAIR + "\n", timeout=PATIENCE)
-                    if "damaged\n" not in (said := self.start(cwd=folder).communicate(REPAIR + "\n", timeout=PATIENCE)[0]):
-                        return f"round {number}: the repair said {said}"
-                said, killed = self.session(folder, kind, steps, fault, moment)
-                try:
-                    states = follow(states, steps, said, {"fail": 1, "full": len(steps)}.get(fault, 0), killed)
-                except AssertionError as error:
-                    return f"round {number}: {error}"
-        return None
+                    states = self.repaired(folder, states, moment, length == 1)
+                elif killed and kind == "without a journal":
+                    states = self.repaired(folder, states, moment, False)
+                lines = [PRELUDE, *[KINDS[kind]["open"]] * 2, *typed(kind, steps)]  # the first one may fail, too
+                if fault == "kill":
+                    said, killed = self.say_until_killed(folder, lines, moment)
+                else:
+                    said, killed = self.say(folder, lines, fault, moment)
+                states = follow(states, steps, said, {"fail": 1, "full": len(steps)}.get(fault, 0), killed)
+                if beside:
+                    steps = [("read", 0, 0), ("put", moment, 10000 + number), ("add", 0, 20000 + number), ("read", 0, 0)]
+                    states = follow(states, steps, ask(beside, [*typed(kind, steps), "⎕←'ready'"], "ready\n"))
+            if beside:
+                beside.communicate(timeout=PATIENCE)
+
+    def trouble(self, kind, rounds):
+        try:
+            self.live(kind, rounds)
+        except Trouble as trouble:
+            return trouble
 
     def test_everything_goes_on(self):
         for number, r in lives():
-            kind = list(KINDS)[number % len(KINDS)]
-            value = itertools.count(2)
-            rounds = []
-            for _ in range(ROUNDS):
-                steps = [("read", 0, 0)] + [(r.choice(STEPS), r.randrange(1000), next(value)) for _ in range(r.randrange(12))]
-                fault = r.choice(["", "stop", "stop", "kill"] + ["fail", "full"] * (kind != "without a journal"))
-                rounds.append((fault, r.choice([r.randrange(1, 12), r.randrange(1, 90)]), r.choice([0, r.randrange(1, 10**6)]), steps))
+            kind, value = list(KINDS)[number % len(KINDS)], itertools.count(2)
+            rounds = [random_round(r, kind, value) for _ in range(ROUNDS)]
             if trouble := self.trouble(kind, rounds):
                 rounds = shortest(rounds, lambda fewer: self.trouble(kind, fewer))
                 trouble = self.trouble(kind, rounds) or trouble
-                self.fail(f"life {number}, {kind}: {trouble}\n" + "\n".join(map(str, rounds)))
+                self.fail("\n".join(map(str, [f"life {number}, {kind}: {trouble}", *rounds])))

@@ -79,10 +79,10 @@ cf_findings check_file(cf_tie_record& f) {
 }
 
 cf_findings rebuild_file(cf_tie_record& f) {
-    const std::vector<std::uint32_t> doubtful = cf_rebuild(f);
+    const std::vector<std::uint32_t> unclear = cf_rebuild(f);
     cf_file_sync(f);
     cf_findings found = check_file(f);
-    found.damaged.insert(found.damaged.end(), doubtful.begin(), doubtful.end());
+    found.damaged.insert(found.damaged.end(), unclear.begin(), unclear.end());
     return found;
 }
 

@@ -15,12 +15,14 @@ namespace zalvor {
 
 namespace {
 
+enum class standing { current, replaced, unclear };
+
 struct found_block {
     file_offset start, end;
     std::uint32_t number;
     std::uint64_t age;
     bool start_overwritten; // by a free node, or never written: the block was not in use
-    bool doubtful = false;  // nothing tells whether it was replaced
+    standing is = standing::current;
 };
 
 cf_block_start start_in_trailer(const cf_tie_record& f, file_offset end) {
@@ -110,24 +112,28 @@ void settle_numbers(cf_tie_record& f) {
     if (!cf_has_credible_count(f, h)) err_signal(err::limit, why::out_of_memory);
 }
 
-// A whole block where the lists have something else is an old value, or part of another component's bytes. It must not
-// come back in place of a damaged one, and not by a later rebuild either. A rebuild that was stopped has left no index.
+// A whole block where the lists have something else is an old value, or part of another component's bytes.
+standing standing_of(const found_block& b, const cf_findings& lists) {
+    const auto above = std::ranges::upper_bound(lists.extents, b.start, {}, &cf_extent::start);
+    const cf_extent& place = above[-1]; // the header is the first
+    const bool named = place.kind == cf_extent::component && place.start == b.start;
+    const bool newer_than_lists = std::int64_t(b.age) <= 0 && !b.start_overwritten;
+    if (named || newer_than_lists) return standing::current;
+    const bool inside = b.end <= place.end, overlapped = above != lists.extents.end() && above->start < place.end;
+    if (lists.problems[cf_findings::free_space] || (inside && overlapped)) return standing::unclear;
+    return inside ? standing::replaced : standing::current;
+}
+
+// They must not come back in place of a damaged one, and not by a later rebuild either. One that was stopped has left
+// no index, and is done with them.
 void remove_replaced(cf_tie_record& f, const cf_findings& lists, std::vector<found_block>& found) {
     constexpr std::uint64_t no_marker = 0;
     if (f.header.index_root == 0 && f.header.count() != 0) return;
-    const bool free_space_known = !lists.problems[cf_findings::free_space];
-    std::erase_if(found, [&](found_block& b) {
-        const auto above = std::ranges::upper_bound(lists.extents, b.start, {}, &cf_extent::start);
-        const cf_extent& place = above[-1]; // the header is the first
-        const bool named = place.kind == cf_extent::component && place.start == b.start;
-        const bool newer_than_lists = std::int64_t(b.age) <= 0 && !b.start_overwritten;
-        if (named || newer_than_lists) return false;
-        const bool inside = b.end <= place.end, is_one = above == lists.extents.end() || above->start >= place.end;
-        b.doubtful = !free_space_known || (inside && !is_one);
-        if (!inside || b.doubtful) return false;
-        cf_file_write(f, b.end - f.layout.trailer(), &no_marker, f.layout.word());
-        return true;
-    });
+    for (found_block& b : found) {
+        b.is = standing_of(b, lists);
+        if (b.is == standing::replaced) cf_file_write(f, b.end - f.layout.trailer(), &no_marker, f.layout.word());
+    }
+    std::erase_if(found, [](const found_block& b) { return b.is == standing::replaced; });
 }
 
 // After a power cut the header's counter may lag behind the newest blocks, whose age then reads as negative.
@@ -194,9 +200,9 @@ std::vector<std::uint32_t> cf_rebuild(cf_tie_record& f) {
     std::vector<found_block> blocks = scan_for_blocks(f);
     remove_replaced(f, lists, blocks);
     keep_newest(h, blocks);
-    std::vector<std::uint32_t> doubtful;
+    std::vector<std::uint32_t> unclear;
     for (const found_block& block : blocks)
-        if (block.doubtful) doubtful.push_back(block.number);
+        if (block.is == standing::unclear) unclear.push_back(block.number);
     const std::uint64_t counted = h.sequence;
     for (const found_block& block : blocks) h.sequence = std::max(h.sequence, counted - block.age + 1);
 
@@ -205,7 +211,7 @@ std::vector<std::uint32_t> cf_rebuild(cf_tie_record& f) {
     h.index_base = 1;
     f.snapshot.reset();
     f.index_nodes = {};
-    cf_header_write(f, h);
+    cf_header_write(f, h); // from here on all blocks that can be found are current
     const std::uint64_t limit = std::exchange(h.size_limit, 0);
     rebuild_free_space(f, blocks);
     rebuild_index(f, blocks);
@@ -213,7 +219,7 @@ std::vector<std::uint32_t> cf_rebuild(cf_tie_record& f) {
     f.stored_header = {};
     cf_commit(f);
     cf_cache_forget(f);
-    return doubtful;
+    return unclear;
 }
 
 } // namespace zalvor
