@@ -130,11 +130,10 @@ class KillsTest(ProgramTest):
             self.say(folder, [REPAIR], "stop", moment)
         said, _ = self.say(folder, [REPAIR, PRELUDE, "t←'f'⎕FTIE 0 ⋄ ⎕←'first ',⍕⊃⎕FSIZE t ⋄ ⎕←'has ',⍕kept t"])
         doubtful, first, found = (numbers_behind(word, said) for word in ("repair", "first", "has"))
-        if found is None or (doubtful and one_byte):
-            raise Trouble(f"the repair said {said}")
-        for state in states:
-            lost = [i for i, pair in enumerate(zip(state, found)) if pair[0] != pair[1] and first[0] + i not in doubtful]
-            if len(found) == len(state) and {found[i] for i in lost} <= {-1} and (len(lost) < 2 or not one_byte):
+        for state in states if found and doubtful is not None else []:
+            changed = {first[0] + i: now for i, (before, now) in enumerate(zip(state, found)) if before != now}
+            told = all(now == -1 or number in doubtful for number, now in changed.items())
+            if len(found) == len(state) and told and (not one_byte or len({*changed, *doubtful}) < 2):
                 return {found}
         raise Trouble(f"the repair left {found}, not {states}: {said}")
 

@@ -130,7 +130,7 @@ one
 FILE COMPONENT DAMAGED: FCHK was previously unable to recover this component
 FILE COMPONENT DAMAGED: FCHK was previously unable to recover this component
 four                                                                        
-⍝ What was replaced comes back only where the list of free places is damaged, too, and then its number says so.
+⍝ What was replaced comes back only where more is damaged, and then its number says so.
       t←'twice' ⎕FCREATE 0 ⋄ 'open' 'kept' ⎕FAPPEND¨t ⋄ 'paid' ⎕FREPLACE t 1 ⋄ ⎕FUNTIE t ⋄ m←'_MAP' ⎕FCHK 'twice'
       b←'twice.zcf' ⎕NTIE 0 ⋄ {_←'X' ⎕NREPLACE b ⍵}¨50 1+m[m[;3]⍳1 ¯3;1] ⋄ ⎕NUNTIE b
       'force' 'repair' ⎕FCHK 'twice' ⋄ t←'twice' ⎕FTIE 0 ⋄ ⎕FREAD t (1 2) ⋄ ⎕FUNTIE t ⋄ ⍴'force' ⎕FCHK 'twice'

@@ -112,7 +112,8 @@ void settle_numbers(cf_tie_record& f) {
     if (!cf_has_credible_count(f, h)) err_signal(err::limit, why::out_of_memory);
 }
 
-// A whole block where the lists have something else is an old value, or part of another component's bytes.
+// A whole block where the lists have something else is an old value, or part of another component's bytes. It is better
+// than nothing where nothing looks like the current one, as after a power cut.
 standing standing_of(const found_block& b, const cf_findings& lists) {
     const auto above = std::ranges::upper_bound(lists.extents, b.start, {}, &cf_extent::start);
     const cf_extent& place = above[-1]; // the header is the first
@@ -121,7 +122,8 @@ standing standing_of(const found_block& b, const cf_findings& lists) {
     if (named || newer_than_lists) return standing::current;
     const bool inside = b.end <= place.end, overlapped = above != lists.extents.end() && above->start < place.end;
     if (lists.problems[cf_findings::free_space] || (inside && overlapped)) return standing::unclear;
-    return inside ? standing::replaced : standing::current;
+    if (!inside) return standing::current;
+    return std::ranges::binary_search(lists.damaged, b.number) ? standing::unclear : standing::replaced;
 }
 
 // They must not come back in place of a damaged one, and not by a later rebuild either. One that was stopped has left
@@ -195,7 +197,8 @@ void rebuild_index(cf_tie_record& f, std::vector<found_block>& blocks) {
 
 std::vector<std::uint32_t> cf_rebuild(cf_tie_record& f) {
     cf_header& h = f.header;
-    const cf_findings lists = cf_check(f, cf_check_depth::structure);
+    cf_findings lists = cf_check(f, cf_check_depth::structure);
+    std::ranges::sort(lists.damaged);
     settle_numbers(f);
     std::vector<found_block> blocks = scan_for_blocks(f);
     remove_replaced(f, lists, blocks);
@@ -211,7 +214,7 @@ std::vector<std::uint32_t> cf_rebuild(cf_tie_record& f) {
     h.index_base = 1;
     f.snapshot.reset();
     f.index_nodes = {};
-    cf_header_write(f, h); // from here on all blocks that can be found are current
+    if (unclear.empty()) cf_header_write(f, h); // from here on all blocks that can be found are current
     const std::uint64_t limit = std::exchange(h.size_limit, 0);
     rebuild_free_space(f, blocks);
     rebuild_index(f, blocks);
