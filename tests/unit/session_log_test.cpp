@@ -90,7 +90,7 @@ TEST_F(Log, TakesOutputAsATerminalDoes) {
     log.written(U"○\b|\nx\b ");                    // overstruck, and a blank takes nothing away
     log.written(U"\n" + std::u32string(45, U'-')); // text is broken at the width
     log.written(std::u32string(30, U'=') + U"\n"); // a row of a value isn't
-    log.written(std::u32string(20, U'+')); // a full line ends once
+    log.written(std::u32string(20, U'+'));         // a full line ends once
     log.written(U"\n");
     log.written(U"next\n");
     const texts lines = shown();
