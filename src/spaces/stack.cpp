@@ -1,9 +1,9 @@
 #include "spaces/stack.h"
 
 #include "codes/err.h"
-#include "core/structures/ctrl_frames.h"
 #include "memory/heap/memory1.h"
 #include "runtime/syserror.h"
+#include "spaces/doors/frame_doors.h"
 #include "spaces/space.h"
 
 #include <algorithm>
