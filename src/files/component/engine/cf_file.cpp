@@ -41,7 +41,7 @@ void check_kind(const cf_tie_record& f, const cf_header_bytes& bytes, std::size_
 } // namespace
 
 cf_tie_record::~cf_tie_record() {
-    if (being_created) os_delete_file(path);
+    if (being_created && nf_still_named(file, path)) os_delete_file(path);
     if (file) nf_close(file.release());
 }
 
