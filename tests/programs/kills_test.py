@@ -126,10 +126,11 @@ class KillsTest(ProgramTest):
 
     def repaired(self, folder, states, moment, one_byte):
         """What a repair leaves: no value that was replaced, unless it says so. One that is stopped can be done again."""
-        if one_byte:
-            self.say(folder, [REPAIR], "stop", moment)
+        earlier = self.say(folder, [REPAIR], "stop", moment)[0] if one_byte else ""
         said, _ = self.say(folder, [REPAIR, PRELUDE, "t←'f'⎕FTIE 0 ⋄ ⎕←'first ',⍕⊃⎕FSIZE t ⋄ ⎕←'has ',⍕kept t"])
-        doubtful, first, found = (numbers_behind(word, said) for word in ("repair", "first", "has"))
+        doubtful, first, found = (numbers_behind(word, earlier + said) for word in ("repair", "first", "has"))
+        if found and "sync" in earlier:  # the file was whole by then, and nobody was told
+            return {found}
         for state in states if found and doubtful is not None else []:
             changed = {first[0] + i: now for i, (before, now) in enumerate(zip(state, found)) if before != now}
             told = all(now == -1 or number in doubtful for number, now in changed.items())
