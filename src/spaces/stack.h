@@ -4,7 +4,7 @@
 
 #include "codes/action.h"
 #include "codes/err.h"
-#include "memory/heap/frame_words.h"
+#include "memory/frame_words.h"
 #include "memory/layouts.h"
 #include "spaces/modes.h"
 

@@ -1,7 +1,7 @@
 // What each kind of pocket points to. Release, compaction, traversal and saving all rely on these walkers. Where a
 // layout is known only higher up, they name its words by number, as its comments do.
 #include "memory/accessor.h"
-#include "memory/heap/frame_words.h"
+#include "memory/frame_words.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
 #include "runtime/syserror.h"
