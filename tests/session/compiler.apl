@@ -155,6 +155,9 @@ x   6
 ⍝ Bytecode is saved with the workspace
       t←{{⍵,1 2,3}¨⍵} ⋄ z←2(400⌶)'t' ⋄ z←0 ⎕SAVE'kept' ⋄ z←⎕EX't' ⋄ 't'⎕CY'kept' ⋄ (1(400⌶)'t'),t 7 8
 1  7 1 2 3  8 1 2 3 
+⍝ A copy is changed, and what it was taken from is used again
+      z←⎕FX'r←t y;a;n' 'n←≢y' 'a←y' 'a[1]←0 ⋄ a[2]+←1 ⋄ (3⊃a)←9' 'r←n y a' ⋄ d←{k←⍳3 ⋄ a←⍵ ⋄ a[2]←8 ⋄ k+←1 ⋄ a k ⍵} ⋄ z←2(400⌶)⍪'td' ⋄ (1(400⌶)⍪'td'),(t 4 5 6),d 4 5 6
+1 1 3  4 5 6  0 6 9  4 8 6  2 3 4  4 5 6 
 ⍝ Errors read as in what isn't compiled: a missing ⍺, too few items for the names of a loop, no single condition.
       b←{⍵ ⍺}
       d←{a←⍺ ⋄ a}

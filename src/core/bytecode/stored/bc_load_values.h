@@ -20,7 +20,7 @@ class bc_load_values {
 
     void may_last(bc_cell cell);
     bool is_replaced(std::uint32_t slot) const;
-    bool is_read_once(std::uint32_t slot) const;
+    bool is_used_up(std::uint32_t slot, bool by_first_reader = false) const;
     bool is_latest_answer() const;
     bool keeps_argument(bc_word w);
     bool uses_slot_before(std::uint32_t slot) const;
