@@ -158,6 +158,11 @@ x   6
 ⍝ A copy is changed, and what it was taken from is used again
       z←⎕FX'r←t y;a;n' 'n←≢y' 'a←y' 'a[1]←0 ⋄ a[2]+←1 ⋄ (3⊃a)←9' 'r←n y a' ⋄ d←{k←⍳3 ⋄ a←⍵ ⋄ a[2]←8 ⋄ k+←1 ⋄ a k ⍵} ⋄ z←2(400⌶)⍪'td' ⋄ (1(400⌶)⍪'td'),(t 4 5 6),d 4 5 6
 1 1 3  4 5 6  0 6 9  4 8 6  2 3 4  4 5 6 
+⍝ A path into a plain vector is no list of places
+      z←⎕FX'r←t y' 'r←y+0 ⋄ (1 2⊃r)←5' ⋄ z←2(400⌶)'t' ⋄ t 1 2 3
+RANK ERROR
+t[1] r←y+0 ⋄ (1 2⊃r)←5
+»                 ∧
 ⍝ Errors read as in what isn't compiled: a missing ⍺, too few items for the names of a loop, no single condition.
       b←{⍵ ⍺}
       d←{a←⍺ ⋄ a}
