@@ -163,6 +163,10 @@ x   6
 RANK ERROR
 t[1] r←y+0 ⋄ (1 2⊃r)←5
 »                 ∧
+⍝ A function without arguments may have a shy result, or none
+      z←⎕FX'none' 'total←0' ⋄ z←⎕FX'{r}←shy' 'r←7' ⋄ z←⎕FX'r←t y' 'none ⋄ shy ⋄ (shy) ⋄ r←y' ⋄ z←2(400⌶)'t' ⋄ t 5
+7
+5
 ⍝ Errors read as in what isn't compiled: a missing ⍺, too few items for the names of a loop, no single condition.
       b←{⍵ ⍺}
       d←{a←⍺ ⋄ a}
