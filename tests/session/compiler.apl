@@ -167,6 +167,9 @@ t[1] r←y+0 ⋄ (1 2⊃r)←5
       z←⎕FX'none' 'total←0' ⋄ z←⎕FX'{r}←shy' 'r←7' ⋄ z←⎕FX'r←t y' 'none ⋄ shy ⋄ (shy) ⋄ r←y' ⋄ z←2(400⌶)'t' ⋄ t 5
 7
 5
+⍝ A global variable is read where it stands, also before a call that changes it
+      total←1 ⋄ z←⎕FX'r←add y' 'r←total←total+y' ⋄ z←⎕FX'r←t y;a' 'a←total ⋄ r←(add y),total,(add y),a' ⋄ z←2(400⌶)'t' ⋄ (1(400⌶)'t'),t 5
+1 11 6 6 1
 ⍝ Errors read as in what isn't compiled: a missing ⍺, too few items for the names of a loop, no single condition.
       b←{⍵ ⍺}
       d←{a←⍺ ⋄ a}

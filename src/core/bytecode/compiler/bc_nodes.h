@@ -74,6 +74,7 @@ struct bc_node {
 
     bool is_code(unsigned code) const { return is == kind::code && number == code; }
     bool is_outer_name() const { return is == kind::name && of != bc_kind::code; }
+    bool is_outer_function() const { return is_outer_name() && of != bc_kind::variable; } // read where it is used
 };
 
 struct bc_name {
