@@ -170,6 +170,12 @@ t[1] r←y+0 ⋄ (1 2⊃r)←5
 ⍝ A global variable is read where it stands, also before a call that changes it
       total←1 ⋄ z←⎕FX'r←add y' 'r←total←total+y' ⋄ z←⎕FX'r←t y;a' 'a←total ⋄ r←(add y),total,(add y),a' ⋄ z←2(400⌶)'t' ⋄ (1(400⌶)'t'),t 5
 1 11 6 6 1
+⍝ No branch leads into a :For that hasn't begun. One that is chosen from several stays within it, or leaves it.
+      lines←':For i :In ⍳3' 'r+←10' '→(r>15)↓in,end' 'r←0' 'in:r+←1' ':EndFor' 'end:' ⋄ z←⎕FX'r←t y;i' 'r←0',lines ⋄ 2(400⌶)'t'
+      t 0
+21
+      z←⎕FX'r←t y;i' 'r←0' '→y/in',lines ⋄ 2(400⌶)'t'
+16 2 0  Branch into :For 
 ⍝ Errors read as in what isn't compiled: a missing ⍺, too few items for the names of a loop, no single condition.
       b←{⍵ ⍺}
       d←{a←⍺ ⋄ a}
