@@ -176,6 +176,9 @@ t[1] r←y+0 ⋄ (1 2⊃r)←5
 21
       z←⎕FX'r←t y;i' 'r←0' '→y/in',lines ⋄ 2(400⌶)'t'
 16 2 0  Branch into :For 
+⍝ Whoever comes to the first clause of a :Select in another way leaves it
+      z←⎕FX'r←t y;n' 'r←n←0' ':Select y' 'r←9' 'one::Case 1' 'r+←1' '→(n←n=0)/one' ':Else' 'r+←5' '→one' ':EndSelect' ⋄ z←2(400⌶)'t' ⋄ (1(400⌶)'t'),t¨1 2
+1 1 5
 ⍝ Errors read as in what isn't compiled: a missing ⍺, too few items for the names of a loop, no single condition.
       b←{⍵ ⍺}
       d←{a←⍺ ⋄ a}

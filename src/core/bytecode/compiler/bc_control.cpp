@@ -118,7 +118,6 @@ class defined_compiler : body_compiler {
         bc_node *otherwise = nullptr,
                 *body = nullptr; // where a condition leads that fails; one that holds before :OrIf
         std::uint32_t value = 0; // the hidden variable
-        bool has_clause = false;
     };
     struct way { // of a branch
         const bc_node* target;
@@ -276,7 +275,7 @@ class defined_compiler : body_compiler {
 
     void next_clause() {
         block& b = innermost();
-        if (b.opener != select || std::exchange(b.has_clause, true)) jump_to(b.end);
+        jump_to(b.end);
         place_pending(b.otherwise);
     }
 
@@ -355,7 +354,11 @@ class defined_compiler : body_compiler {
         case in:
         case in_each: return for_loop(array_of(p), code == in_each);
         case for_: c.bc_fail(err::syntax, keyword, u"Invalid keyword");
-        case select: open(select).value = hidden(array_of(p)); return;
+        case select: {
+            block& b = open(select);
+            b.value = hidden(array_of(p));
+            return jump_to(b.otherwise = new_label()); // whoever comes to the first clause in another way leaves it
+        }
         case case_:
         case case_list: return case_clause(array_of(p), code == case_list);
         case end_if:
