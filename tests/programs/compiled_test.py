@@ -62,9 +62,12 @@ CHANGERS = [
     ("'nothing y' 'd←3⍴y'", "d", "told", "nothing <number>"),
 ]
 START = [
-    ")CLEAR", "run←{0::⎕EN ⋄ ⍎⍵} ⋄ compile←{COMPILE}",
+    ")CLEAR", "run←{0::⎕EN ⋄ calls,←⊂⍵ ⋄ ⍎⍵} ⋄ calls←⍬ ⋄ compile←{COMPILE}",
     "begin←{#.(s t a b c d)←1 2(1 2 3)(4 5 6)(7 8 9)(3 2 1)} ⋄ begin 0",
     *(f"_←⎕FX{text}" for text, *_ in CHANGERS)]
+# An array that each call leaves in memory takes room again and again; what the workspace takes by itself, once.
+END = """again←{_←{_←begin 0 ⋄ _←{0::0 ⋄ 0⊣⍎⍵}¨calls ⋄ 0⊣begin 0}¨⍳8 ⋄ ⎕WA}
+'leaks:',250<⌊/2-/again¨⍳3"""
 MARK = "program number "
 NAMES = ["f0", "f1", "f2", "f3"]
 
@@ -160,7 +163,7 @@ def script(steps, compile):
     for name, group in itertools.groupby(steps, lambda step: step[0]):
         texts = [line for _, line in group]
         lines += [f"_←⎕FX{''.join(map(quoted, texts))} ⋄ _←compile'{name}'"] if name else texts
-    return "\n".join([*lines, ""])
+    return "\n".join([*lines, END, ""])
 
 
 class Compiled(ProgramTest):
