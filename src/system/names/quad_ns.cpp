@@ -56,12 +56,17 @@ void answer_with_name() {
     if (exec.modes.result_expected) reg.result.set(pock_from_wstr(ns_full_name(reg.current_space.as<space_record>())));
 }
 
+// Where ⎕NS was called: in a method, that is a level of the instance.
+void return_to_caller() {
+    const auto caller = si_top<space_frame>();
+    ns_switch_with_previous(caller->space, caller->previous_space);
+}
+
 void copy_names() {
     const std::vector<std::u16string> names = listed_names();
     for (const std::u16string& name : names)
         if (const symtab_entry* entry = ns_copy_check(name); entry->classified() == name_class::undefined)
             err_value_error_name(entry);
-    const temp_entry start{pock_share(reg.current_space)};
     temp_entry target;
     if (reg.left.empty()) {
         target.value = ns_create_space(nullptr);
@@ -73,7 +78,7 @@ void copy_names() {
         target.share(reg.current_space);
     }
     for (const std::u16string& name : names) {
-        ns_switch_to_space(start.value);
+        return_to_caller();
         const temp_entry source{pock_share(held(ns_copy_check(name)))};
         ns_switch_to_space(target.value);
         ns_copy_name(source);
@@ -93,7 +98,6 @@ void ns_bind_clone() {
     const std::vector<std::u16string> path = target_path();
     if (path.empty()) err_signal(err::domain);
     const std::u16string* const last = path.data() + path.size();
-    const temp_entry start{pock_share(reg.current_space)};
     if (ns_enter_path(path.data(), last, false)) {
         const temp_entry target{pock_share(reg.current_space)};
         ns_clone_into(source, target);
@@ -101,7 +105,7 @@ void ns_bind_clone() {
         oo_note_functions_changed(target);
         return answer_with_name();
     }
-    ns_switch_to_space(start.value);
+    return_to_caller();
     if (!ns_enter_path(path.data(), last - 1, true) || !ns_is_name(path.back())) err_signal(err::domain);
     const temp_entry clone{ns_clone_space(source.value)};
     const temp_entry entry{pock_share(held(sym_lookup(path.back(), insert::yes)))};
