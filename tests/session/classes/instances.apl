@@ -171,14 +171,15 @@ Make[3] v←÷x
 ⍝ ⎕NS copies the names that the method sees, not the fields of the same name
       z←⎕FIX':Class Lower' ':Field Public val←''base''' ':EndClass' ⋄ z←⎕FIX':Class Upper:Lower' ':Field Public val←''field''' '∇r←copies;val;aa;bb' ':Access Public' 'val←''local'' ⋄ aa←1 ⋄ bb←''b'' ⋄ ''#.Copied''⎕NS''val''' 'r←#.Copied.val((⎕NS''aa'' ''bb'').bb)' '∇' ':EndClass' ⋄ (⎕NEW Upper).copies
  local b
-⍝ nor does a )CS that fails leave the method's names
+⍝ A )CS that fails stays where the method sees its own names
+⍝ (not compiled)
       z←⎕FIX':Class Stops' ':Field Public val←''field''' '∇r←stop;val' ':Access Public' 'val←''local''' 'r←÷0' '∇' ':EndClass' ⋄ (⎕NEW Stops).stop
 DOMAIN ERROR: Divide by zero
 stop[3] r←÷0
 »          ∧
       val
 local
-      )CS nowhere
+      )CS #.nowhere
 Namespace does not exist
       val
 local
