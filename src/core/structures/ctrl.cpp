@@ -171,9 +171,7 @@ action run(ctrl_step what, word link, unsigned depth) {
     case ctrl_step::for_first: return ctrl_for_first(link, depth);
     case ctrl_step::for_begin: return ctrl_for_begin(link, depth);
     case ctrl_step::for_each_begin: return ctrl_for_each_begin(depth);
-    case ctrl_step::for_next:
-        no_value();
-        return ctrl_for_next(link_at(link_at(link)), depth, false);
+    case ctrl_step::for_next: no_value(); return ctrl_for_next(link_at(link_at(link)), depth, false);
     case ctrl_step::pop: end_structure(depth); return action::act_none;
     case ctrl_step::pop_and_jump_past: end_structure(depth); return ctrl_jump_past(link);
     case ctrl_step::select: return begin_select(link, depth);

@@ -224,9 +224,9 @@ class defined_compiler : body_compiler {
     void refuse_ways_into_loops() {
         for (const way& w : ways)
             for (std::size_t line = 1; line < loops_around.size(); ++line)
-                if (const auto& loops = loops_around[line];
-                    !loops.empty() && std::ranges::find(w.loops, loops.back()) == w.loops.end() &&
-                    may_lead_to(w.target, std::int32_t(line)))
+                if (const auto& loops = loops_around[line]; !loops.empty() &&
+                                                            std::ranges::find(w.loops, loops.back()) == w.loops.end() &&
+                                                            may_lead_to(w.target, std::int32_t(line)))
                     return c.bc_error(err::nonce, lines()->lines()[w.line].offset(), u"Branch into :For");
     }
 
