@@ -56,13 +56,8 @@ void answer_with_name() {
     if (exec.modes.result_expected) reg.result.set(pock_from_wstr(ns_full_name(reg.current_space.as<space_record>())));
 }
 
-// Where ⎕NS was called: in a method, that is a level of the instance.
-void return_to_caller() {
-    const auto caller = si_top<space_frame>();
-    ns_switch_with_previous(caller->space, caller->previous_space);
-}
-
 void copy_names() {
+    const space_guard caller;
     const std::vector<std::u16string> names = listed_names();
     for (const std::u16string& name : names)
         if (const symtab_entry* entry = ns_copy_check(name); entry->classified() == name_class::undefined)
@@ -78,7 +73,7 @@ void copy_names() {
         target.share(reg.current_space);
     }
     for (const std::u16string& name : names) {
-        return_to_caller();
+        caller.go_back();
         const temp_entry source{pock_share(held(ns_copy_check(name)))};
         ns_switch_to_space(target.value);
         ns_copy_name(source);
@@ -87,6 +82,7 @@ void copy_names() {
 }
 
 void ns_bind_clone() {
+    const space_guard caller;
     const temp_entry source{pock_share(held(ns_deref_space(reg.right.value)))};
     if (static_cast<space_record*>(source.get())->flags &
         (space_record::root | space_record::top_level | space_flag::object_oriented))
@@ -105,7 +101,7 @@ void ns_bind_clone() {
         oo_note_functions_changed(target);
         return answer_with_name();
     }
-    return_to_caller();
+    caller.go_back();
     if (!ns_enter_path(path.data(), last - 1, true) || !ns_is_name(path.back())) err_signal(err::domain);
     const temp_entry clone{ns_clone_space(source.value)};
     const temp_entry entry{pock_share(held(sym_lookup(path.back(), insert::yes)))};
@@ -132,14 +128,12 @@ bool ns_enter_path(const std::u16string* first, const std::u16string* last, bool
 }
 
 action ns_quad_ns() {
-    ns_push_space_frame();
     if (ns_is_space(reg.right.value))
         ns_bind_clone();
     else if (reg.right->is_array())
         copy_names();
     else
         err_signal(err::domain);
-    ns_pop_space_frame();
     return action::act_none;
 }
 
