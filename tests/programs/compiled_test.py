@@ -7,7 +7,7 @@ import itertools
 import re
 import resource
 
-from harness import PATIENCE, ProgramTest
+from harness import DUMP_SETTING, PATIENCE, ProgramTest
 from random_lives import lives, shortest
 from random_programs import Program
 
@@ -62,12 +62,9 @@ CHANGERS = [
     ("'nothing y' 'd←3⍴y'", "d", "told", "nothing <number>"),
 ]
 START = [
-    ")CLEAR", "run←{0::⎕EN ⋄ calls,←⊂⍵ ⋄ ⍎⍵} ⋄ calls←⍬ ⋄ compile←{COMPILE}",
+    ")CLEAR", "run←{0::⎕EN ⋄ ⍎⍵} ⋄ compile←{COMPILE}",
     "begin←{#.(s t a b c d)←1 2(1 2 3)(4 5 6)(7 8 9)(3 2 1)} ⋄ begin 0",
     *(f"_←⎕FX{text}" for text, *_ in CHANGERS)]
-# An array that each call leaves in memory takes room again and again; what the workspace takes by itself, once.
-END = """again←{_←{_←begin 0 ⋄ _←{0::0 ⋄ 0⊣⍎⍵}¨calls ⋄ 0⊣begin 0}¨⍳8 ⋄ ⎕WA}
-'leaks:',250<⌊/2-/again¨⍳3"""
 MARK = "program number "
 NAMES = ["f0", "f1", "f2", "f3"]
 
@@ -163,18 +160,20 @@ def script(steps, compile):
     for name, group in itertools.groupby(steps, lambda step: step[0]):
         texts = [line for _, line in group]
         lines += [f"_←⎕FX{''.join(map(quoted, texts))} ⋄ _←compile'{name}'"] if name else texts
-    return "\n".join([*lines, END, ""])
+    return "\n".join([*lines, ""])
 
 
 class Compiled(ProgramTest):
     ROADS = [("⍵", {"ZALVOR_RESUME": "1"}), ("⍵", {"ZALVOR_HOT": "0"}), ("2(400⌶)⍵", {})]
     AT_ONCE = 100  # programs in a session
+    CHECK_HEAP = "-Dw"  # after each line: an array that a call has left in memory ends the session
 
     def outputs(self, programs):
         """What each program prints on each road. One that never ends is stopped, however slow the machine is."""
         seconds = 2 + len(programs) // 10
-        sessions = [self.start("MAXWS=256M", "DEFAULT_PW=200", env=env, preexec_fn=lambda: resource.setrlimit(
-            resource.RLIMIT_CPU, (seconds, seconds))) for _, env in self.ROADS]
+        sessions = [self.start(
+            self.CHECK_HEAP, DUMP_SETTING, "MAXWS=256M", "DEFAULT_PW=200", env=env,
+            preexec_fn=lambda: resource.setrlimit(resource.RLIMIT_CPU, (seconds, seconds))) for _, env in self.ROADS]
         texts = ["".join(f"'{MARK}'\n{script(steps, how)}" for steps in programs) for how, _ in self.ROADS]
         answers = [session.communicate(text, timeout=PATIENCE)[0] for session, text in zip(sessions, texts)]
         return itertools.zip_longest(*(answer.split(MARK)[1:] for answer in answers))

@@ -327,7 +327,8 @@ void bc_load_values::store(bc_word w) {
     if (w.reg() == bc_register::result) filled.insert(cell);
     const bool is_used_up = this->is_used_up(w.index());
     if (!is_used_up) may_last(cell);
-    const bool left_full = emptied.erase(cell) == 0 && !is_used_up; // by an earlier turn of a loop
+    const bool holds_argument = cell < bc_window::constant; // though nobody needs it any longer
+    const bool left_full = emptied.erase(cell) == 0 && (holds_argument || !is_used_up); // by an earlier turn of a loop
     const bool replaces = std::exchange(replaced, bc_window::nothing) == cell || left_full;
     if (w.reg() == bc_register::function) {
         copy(cell, w.keep() ? look_at(w.reg()) : take(w.reg()));
