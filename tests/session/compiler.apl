@@ -176,6 +176,8 @@ t[1] r←y+0 ⋄ (1 2⊃r)←5
 21
       z←⎕FX'r←t y;i' 'r←0' '→y/in',lines ⋄ 2(400⌶)'t'
 16 2 0  Branch into :For 
+      z←⎕FX'r←t y;i' 'r←0' '→end×⍳(y=1)∨~y<5',lines ⋄ z←2(400⌶)'t' ⋄ (1(400⌶)'t'),t¨0 1 5
+1 21 0 0
 ⍝ Whoever comes to the first clause of a :Select in another way leaves it
       z←⎕FX'r←t y;n' 'r←n←0' ':Select y' 'r←9' 'one::Case 1' 'r+←1' '→(n←n=0)/one' ':Else' 'r+←5' '→one' ':EndSelect' ⋄ z←2(400⌶)'t' ⋄ (1(400⌶)'t'),t¨1 2
 1 1 5
@@ -183,6 +185,9 @@ t[1] r←y+0 ⋄ (1 2⊃r)←5
       s←2 ⋄ z←⎕FX'r←add y' 'r←s←s+y' ⋄ t←{y←⍵ ⋄ r←⍵+1 ⋄ r,←(add 3) ⋄ (s=3):y ⋄ r} ⋄ z←2(400⌶)'t' ⋄ z←{t 1 2 3}¨⍳30
       {0::0 ⋄ ⍎'t 1 2 3'}¨⍳5
  2 3 4 95  2 3 4 98  2 3 4 101  2 3 4 104  2 3 4 107 
+⍝ and so does an argument whose variable gets another value
+      t←{y←⍵ ⋄ n←⍳3 ⋄ y←⍵ ⋄ y[3]←5 ⋄ n} ⋄ z←2(400⌶)'t' ⋄ ≢{t 3 4 5}¨⍳30
+30
 ⍝ Errors read as in what isn't compiled: a missing ⍺, too few items for the names of a loop, no single condition.
       b←{⍵ ⍺}
       d←{a←⍺ ⋄ a}

@@ -197,6 +197,16 @@ class defined_compiler : body_compiler {
         return loops;
     }
 
+    // Whether it gives 0 and 1 alone, or ⍳ of these: →big×x>3 and →big×⍳x>3 lead to `big` or to none.
+    static bool is_condition(const bc_node* node) {
+        if (node->is != kind::application || !node->operands[bc_node::right]) return false;
+        const bc_node *const left = node->operands[bc_node::left], *const right = node->operands[bc_node::right],
+                             *const f = node->operands[bc_node::function];
+        if (!left) return f->is_code(token::tilde) || (f->is_code(token::iota) && is_condition(right));
+        if (f->is_code(token::and_) || f->is_code(token::or_)) return is_condition(left) && is_condition(right);
+        return f->is == kind::code && f->number >= token::less && f->number <= token::not_equal;
+    }
+
     // The target may be chosen from some, as in →(x>3)/big and →(big,small)[i].
     bool may_lead_to(const bc_node* target, std::int32_t line) const {
         for (std::vector<const bc_node*> waiting{target}; !waiting.empty();) {
@@ -208,11 +218,18 @@ class defined_compiler : body_compiler {
             } else if (node->is == kind::index) {
                 waiting.push_back(node->operands[0]);
             } else if (node->is == kind::application && node->operands[bc_node::right]) {
-                const bc_node *const left = node->operands[bc_node::left], *const f = node->operands[bc_node::function];
-                const bool joins = left && f->is_code(token::comma);
-                if (!joins && !bc_is_selection(f, left)) return true;
-                if (joins) waiting.push_back(left);
-                waiting.push_back(node->operands[bc_node::right]);
+                const bc_node *const left = node->operands[bc_node::left],
+                                     *const right = node->operands[bc_node::right],
+                                     *const f = node->operands[bc_node::function];
+                const bool multiplies = left && f->is_code(token::times);
+                if (multiplies && is_condition(right))
+                    waiting.push_back(left);
+                else if ((multiplies && is_condition(left)) || bc_is_selection(f, left))
+                    waiting.push_back(right);
+                else if (left && f->is_code(token::comma))
+                    waiting.insert(waiting.end(), {left, right});
+                else
+                    return true;
             } else {
                 return true;
             }
