@@ -344,21 +344,24 @@ document* find_open_window(const found_object& found, bool is_global) {
     return of_ended_call;
 }
 
+// What the script of a document has defined.
+void go_to_object(document& shown, const found_object& found, int line_in_it) {
+    const temp_entry script{pock_share(shown.record()->script)};
+    const bool is_space = ns_is_space(found.value.value);
+    std::u32string path = is_space ? std::u32string() : utf32_from_utf16(found.name);
+    const temp_entry outermost{outermost_space(is_space ? found.value.value : found.home.value, script.value, path)};
+    ed_goto_definition(shown, path, line_in_it);
+}
+
 document* show_again(document& shown, const found_object& found, const window_options& options) {
     if (shown.locked == view_only::shows_a_value && !ed_is_shadowed(shown) && temp_entry{ed_value_of(shown)})
         ed_reload_window(shown);
     else
         ed_follow_value(shown);
-    if (shown.name != found.name || !is_at_home_in(shown, found)) { // a member
-        const temp_entry script{pock_share(shown.record()->script)};
-        const bool is_space = ns_is_space(found.value.value);
-        std::u32string path = is_space ? std::u32string() : utf32_from_utf16(found.name);
-        const temp_entry outermost{
-            outermost_space(is_space ? found.value.value : found.home.value, script.value, path)};
-        ed_goto_definition(shown, path, options.line);
-    } else if (options.line != 0) {
+    if (shown.name != found.name || !is_at_home_in(shown, found)) // a member
+        go_to_object(shown, found, options.line);
+    else if (options.line != 0)
         ed_goto_line(shown, options.line);
-    }
     if (options.awaited_by) shown.awaited_by = options.awaited_by;
     if (!options.takes_focus) return &shown;
     ed_bring_forward(shown);
@@ -387,9 +390,9 @@ void note_value_in_scope(document& opened, bool is_global) {
 // A new function of a scripted space is written into its script.
 document* open_as_new_member(const found_object& found, const window_options& options) {
     const std::u32string space = utf32_from_utf16(ns_full_name(ns_deref_space(found.home.value)));
-    document* const shown = ed_open_window(space, options);
+    document* const shown = ed_open_space(space, options);
     if (shown && shown->locked == 0)
-        ed_insert_new_item(*shown, shown->text.cursor.line + 1, utf32_from_utf16(found.name), new_member::method);
+        ed_insert_new_item(*shown, shown->text.cursor.line, utf32_from_utf16(found.name), new_member::method);
     return shown;
 }
 
@@ -556,6 +559,14 @@ document* ed_open_file(std::u32string_view file, const window_options& options) 
         throw;
     }
     return &opened;
+}
+
+document* ed_open_space(std::u32string_view name, const window_options& options) {
+    document* const shown = ed_open_window(name, options);
+    found_object found;
+    const bool is_scripted = shown && !shown->record()->script.empty();
+    if (is_scripted && find_object(utf16_from_utf32(name), found)) go_to_object(*shown, found, 0);
+    return shown;
 }
 
 document* ed_open_window(std::u32string_view name, const window_options& options) {
