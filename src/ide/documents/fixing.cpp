@@ -114,7 +114,22 @@ fix_problem problem_in_function(document& shown, int line) {
     return {text_place{line, fault ? int(fault->column) - 1 : 0}, fault ? fault->message : U""};
 }
 
+std::optional<int> line_of_second_function(document& shown) { // a function may define others in its own lines
+    const bool is_direct = ed_is_direct_function(shown.text.lines.text(0));
+    for (int line = 1; line < shown.text.lines.count(); ++line) {
+        const line_facts& said = shown.code.facts(line);
+        const bool stands_beside = is_direct && said.before.braces() == 0;
+        if (said.role == line_role::header || (stands_beside && ed_is_direct_function(shown.text.lines.text(line))))
+            return line;
+    }
+    return {};
+}
+
 bool fix_function(document& shown, const std::vector<std::u32string>& lines, fix_problem& problem) {
+    if (const auto second = line_of_second_function(shown)) {
+        problem = {text_place{*second, 0}, U"this text holds one function, and another one begins here"};
+        return false;
+    }
     reg.right.set(pock_from_texts(lines));
     if (exec_fix_function() != action::act_none) return false;
     if (reg.result->is_character()) return true;
