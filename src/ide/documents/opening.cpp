@@ -494,15 +494,19 @@ void ed_follow_first_line(document& shown) {
 
 void ed_follow_definitions(document& shown) {
     ed_follow_first_line(shown);
-    if (shown.role != window_role::edit || !is_one_of(shown.kind, code_kinds)) return;
-    const bool has_comment_above = shown.is_linked() && ed_may_precede_definition(shown.text.lines.text(0));
-    if (shown.kind == source_kind::function && !has_comment_above) return;
-    script_lines lines;
-    for (int line = 0; line < shown.text.lines.count(); ++line) lines.push_back(shown.text.lines.text(line));
+    if (shown.role != window_role::edit || !is_one_of(shown.kind, code_kinds | int(source_kind::executable))) return;
+    if (shown.kind == source_kind::function && !shown.is_linked()) return; // that is one, whatever stands in it
+    const script_lines lines = texts_of_lines(shown.text.lines);
     const source_verdict verdict = src_classify_lines(lines);
-    const bool is_one = src_is_one_definition(lines);
-    const source_kind kind = is_one ? verdict.kind : source_kind::several;
-    if (verdict.is == code_class::code && kind != shown.kind) take_kind(shown, kind);
+    if (verdict.is != code_class::code) return;
+    constexpr int single = int(source_kind::function) | int(source_kind::executable);
+    const bool is_one = is_one_of(verdict.kind, single) || src_is_one_definition(lines);
+    source_kind kind = is_one ? verdict.kind : source_kind::several;
+    if (extension_of_code_in(src_file_of(shown)) == extension_of_code && src_runs_lines(lines)) {
+        kind = source_kind::executable;
+        shown.name.clear(); // it defines nothing by itself
+    }
+    if (kind != shown.kind) take_kind(shown, kind);
 }
 
 void ed_colour_as(document& shown, code_class what) {
@@ -549,7 +553,7 @@ document* ed_open_file(std::u32string_view file, const window_options& options) 
         const bool is_source = !extension_of_code_in(file).empty(); // also a script that defines nothing
         const bool is_markup = verdict.is == code_class::xml && !is_source;
         opened.kind = is_markup || verdict.is == code_class::code ? verdict.kind : source_kind::text;
-        ed_follow_first_line(opened);
+        ed_follow_definitions(opened);
         opened.name = utf16_from_utf32(ed_declared_name(opened));
         finish_opening(opened, options);
         opened.colours = is_source && verdict.is != code_class::json ? code_class::code : verdict.is;

@@ -204,7 +204,7 @@ bool file_on_trial::put_back() {
 
 int src_save_check(document& shown, file_on_trial& file, const std::function<bool(int choice)>& is_meant) {
     constexpr int texts = int(source_kind::character_array) | int(source_kind::mixed_array) | int(source_kind::text) |
-                          int(source_kind::markup);
+                          int(source_kind::markup) | int(source_kind::executable);
     save_question asked{.file = src_file_of(shown), .may_fix = !is_one_of(shown.kind, texts)};
     {
         const document_home home(shown);
