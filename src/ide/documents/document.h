@@ -75,7 +75,8 @@ struct document {
     std::optional<std::uint64_t> in_file = {}; // the state that the file has, where that isn't the unchanged one
     std::optional<thread_id> awaited_by = {};  // a ⎕ED that returns when this has closed
 
-    bool is_changed() const { return text.state != unchanged || (in_file && *in_file != text.state); }
+    bool is_in_file() const { return in_file.value_or(unchanged) == text.state; }
+    bool is_changed() const { return text.state != unchanged || !is_in_file(); }
     document_record* record() const; // good until the next allocation
     bool is_linked() const { return !record()->file.empty(); }
 };

@@ -202,6 +202,7 @@ void follow_text(document& shown, const slot& value) {
     if (src_link_of(value.value)) {
         const auto lines = src_fixed_lines(temp_entry{pock_share(shown.record()->script)});
         if (!lines.empty() && !has_lines_of(shown, lines)) replace_text(shown, lines);
+        if (!src_is_in_file(shown)) shown.in_file = document::never;
     } else {
         const auto known = shown.fingerprints.find(shown.name);
         const auto now = fingerprint_of(shown, value, shown.kind);
@@ -253,6 +254,21 @@ void ed_follow_values() {
     const auto puts_off = [](document_face* face) { return face->puts_off_news(); };
     for (const auto& one : ed_windows())
         if (std::ranges::none_of(one->faces, puts_off)) ed_follow_value(*one);
+}
+
+void ed_follow_file_of(document& written) {
+    if (!written.is_linked() || !written.is_in_file()) return;
+    const std::string file = src_full_path(src_file_of(written));
+    const std::vector<std::u32string> lines = texts_of_lines(written.text.lines);
+    for (const auto& one : ed_windows()) {
+        if (one.get() == &written || !one->is_linked() || !may_follow(*one)) continue;
+        if (src_full_path(src_file_of(*one)) != file) continue;
+        pock_install(one->record()->file, written.record()->file);
+        if (has_lines_of(*one, lines)) continue;
+        replace_text(*one, lines);
+        ed_leave_value(*one);
+        ed_update_caption(*one);
+    }
 }
 
 // A few times a second while a program runs, and rarer where that takes long: each time a text is read as a whole.

@@ -164,10 +164,15 @@ bool take_fixed_lines(document& shown, const slot& script, script_lines& lines) 
     return true;
 }
 
+struct script_text {
+    script_lines lines;
+    bool is_in_file = true; // or the workspace alone has it
+};
+
 // Its file may have another text by now. Nothing if the user doesn't want that and the workspace has the object's own.
-script_lines lines_of_script(document& shown, const slot& script, bool is_function) {
+script_text text_of_script(document& shown, const slot& script, bool is_function) {
     const held source = script.value.as<script_record>()->source;
-    if (source->whole_type() != file_link::type_word) return src_script_lines(script);
+    if (source->whole_type() != file_link::type_word) return {src_script_lines(script)};
     const temp_entry old{pock_share(source)};
     const auto link = [&] { return old.value.as<file_link>(); };
     std::u32string name = pock_to_u32(link()->name.get());
@@ -176,26 +181,31 @@ script_lines lines_of_script(document& shown, const slot& script, bool is_functi
         lines = src_link_file(shown, name);
     } catch (const apl_error& error) {
         if (!src_is_about_file(error)) throw;
-        if (take_fixed_lines(shown, script, lines) || is_function) return lines;
+        if (take_fixed_lines(shown, script, lines) || is_function) return {lines};
         throw;
     }
-    if (link()->checksum.is_same(shown.record()->file.as<file_link>()->checksum)) return lines;
+    if (link()->checksum.is_same(shown.record()->file.as<file_link>()->checksum)) {
+        script_lines fixed = src_fixed_lines(script); // none in an older workspace
+        if (fixed.empty() || fixed == lines) return {lines};
+        return {std::move(fixed), false};
+    }
     // Who goes through a list isn't asked about each. If he changes the text, it asks before it takes the file's place.
     switch (shown.is_inside_a_tool ? changed_file::keep_out : src_ask_changed_file(name, link()->written)) {
     case changed_file::keep_out:
         if (!take_fixed_lines(shown, script, lines)) pock_release(shown.record()->file);
-        return lines;
+        return {lines};
     case changed_file::browse:
         name = src_choose_file(shown);
         if (!name.empty()) lines = src_link_file(shown, name);
         break;
     case changed_file::use: break;
     }
-    return lines;
+    return {lines};
 }
 
-void show_script(document& shown, const slot& script, script_lines lines) {
-    show_lines(shown, std::move(lines));
+void show_script(document& shown, const slot& script, const script_text& text) {
+    show_lines(shown, text.lines);
+    if (shown.is_linked()) shown.in_file = text.is_in_file ? shown.text.state : document::never;
     const held source = script.value.as<script_record>()->source, file = shown.record()->file;
     const bool is_newer = file && source->whole_type() == file_link::type_word &&
                           !source.as<file_link>()->checksum.is_same(file.as<file_link>()->checksum);
@@ -239,7 +249,8 @@ void bind_to_script(document& shown, const found_object& found) {
     const int first_line = int(source->first_line), line_count = int(source->line_count);
     const temp_entry script{pock_share(source->script)};
     const bool is_function = !is_space && !is_member;
-    script_lines lines = lines_of_script(shown, script, is_function);
+    script_text text = text_of_script(shown, script, is_function);
+    script_lines& lines = text.lines;
     if (lines.empty()) return;
     shown.own_lines = {first_line, line_count != 0 ? line_count : int(lines.size())};
     std::u32string member;
@@ -261,7 +272,7 @@ void bind_to_script(document& shown, const found_object& found) {
         pock_install(shown.record()->home, lies_elsewhere ? found.home.value : space->parent);
     }
     pock_install(shown.record()->script, script.value);
-    show_script(shown, script, lines);
+    show_script(shown, script, text);
     ed_follow_definitions(shown);
     shown.code.set_kind(shown.kind);
     if (const found_member at = oo_outline_find_path(ed_outline(shown), int(lines.size()), member); at.block)
@@ -470,6 +481,7 @@ void ed_change_kind(document& shown, std::u32string_view name, source_kind kind)
     }
     if (!is_free && kind == shown.kind) return;
     take_kind(shown, kind);
+    if (shown.is_linked()) shown.in_file = shown.in_file.value_or(shown.unchanged);
     shown.unchanged = document::never;
 }
 
@@ -522,10 +534,11 @@ void ed_reload_window(document& shown) {
             script.share(newer->script);
             pock_install(shown.record()->script, script.value);
         }
-        show_script(shown, script, lines_of_script(shown, script, shown.kind == source_kind::function));
+        show_script(shown, script, text_of_script(shown, script, shown.kind == source_kind::function));
         ed_note_value(shown);
         return ed_load_markers(shown);
     }
+    if (shown.is_linked()) return show_lines(shown, src_link_file(shown, src_file_of(shown)));
     if (!value) return ed_message(&shown, U"Cannot undo all changes on object.");
     ed_load_value(shown, value);
     shown.text.can_grow = shown.locked == 0;
