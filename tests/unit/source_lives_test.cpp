@@ -63,6 +63,7 @@ constexpr file_row files[] = {
     {"notes.md", "some % notes\n"},
 };
 constexpr const char* names[] = {"f", "g", "M", "N"};
+constexpr const char* names_to_open[] = {"f", "g", "M", "N", "N.h"};
 constexpr const char* pieces[] = {"\nf←{%}", "\n∇ r←g x\n  r←%\n∇", "\n:Namespace M\n    v←%\n:EndNamespace", "\n⎕←%"};
 
 enum class act : int {
@@ -192,9 +193,9 @@ class life {
             const std::string before = text_of(shown);
             ed_key_command(shown, keycmd::delete_block);
             forget_words(before, text_of(shown));
-        } else if (shown.locked == 0) {
+        } else if (shown.locked == 0 && (shown.is_linked() || !shown.text.lines.text(line).ends_with(U'}'))) {
             type(shown, utf32_from_utf8(noted(with_words(what == act::type ? " ⍝ %" : "'"))));
-        }
+        } // a function has no comment behind its last brace: the workspace doesn't keep that
     }
 
     // What its user takes out of a text may also go elsewhere when that is saved.
@@ -214,8 +215,8 @@ class life {
                                                      {act::undo_all, keycmd::undo_all_changes}};
         const auto row = std::ranges::find(keys, what, &std::pair<act, key_code>::first);
         if (row == std::end(keys)) return change(shown, what);
-        user_.has_agreed |= what == act::quit;
         const bool takes_back = what == act::undo || what == act::redo || what == act::undo_all;
+        user_.has_agreed |= what == act::quit || takes_back; // a text without changes follows newer values
         const std::string before = takes_back ? text_of(shown) : std::string();
         ed_key_command(shown, row->second);
         if (takes_back) forget_words(before, text_of(shown));
@@ -251,7 +252,7 @@ class life {
     }
 
     void carry_out(act what) {
-        if (what == act::open_name) return adopt(ed_open_window(utf32_from_utf8(noted(any(names)))));
+        if (what == act::open_name) return adopt(ed_open_window(utf32_from_utf8(noted(any(names_to_open)))));
         user_.has_agreed = user_.takes_files = what == act::open_file; // it may be newer than what has come from it
         if (what == act::open_file) return adopt(ed_open_file(utf32_from_utf8(noted(any_file().name))));
         if (what == act::remember) return remember();
