@@ -172,7 +172,7 @@ struct script_text {
 // Its file may have another text by now. Nothing if the user doesn't want that and the workspace has the object's own.
 script_text text_of_script(document& shown, const slot& script, bool is_function) {
     const held source = script.value.as<script_record>()->source;
-    if (source->whole_type() != file_link::type_word) return {src_script_lines(script)};
+    if (source->whole_type() != file_link::type_word) return {src_script_lines(script), false};
     const temp_entry old{pock_share(source)};
     const auto link = [&] { return old.value.as<file_link>(); };
     std::u32string name = pock_to_u32(link()->name.get());
