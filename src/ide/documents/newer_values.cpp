@@ -261,10 +261,12 @@ void ed_follow_file_of(document& written) {
     const std::string file = src_full_path(src_file_of(written));
     const std::vector<std::u32string> lines = texts_of_lines(written.text.lines);
     for (const auto& one : ed_windows()) {
-        if (one.get() == &written || !one->is_linked() || !may_follow(*one)) continue;
-        if (src_full_path(src_file_of(*one)) != file) continue;
+        if (one.get() == &written || !one->is_linked() || src_full_path(src_file_of(*one)) != file) continue;
+        const bool has_them = has_lines_of(*one, lines);
+        if (one->is_changed()) one->in_file = has_them ? one->text.state : document::never; // also when that is undone
+        if (!may_follow(*one)) continue;
         pock_install(one->record()->file, written.record()->file);
-        if (has_lines_of(*one, lines)) continue;
+        if (has_them) continue;
         replace_text(*one, lines);
         ed_leave_value(*one);
         ed_update_caption(*one);
