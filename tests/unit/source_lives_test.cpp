@@ -312,10 +312,10 @@ class life {
     }
 
   public:
-    std::string live(const std::vector<deed>& steps) { // empty: all went well
+    bool is_well(const std::vector<deed>& steps, const std::function<void(std::string_view)>& tell) {
         sess_add_face(session_);
-        std::string story;
         for (const deed& one : steps) {
+            tell(words_of(one) + '\n');
             dice_.seed(one.seed);
             user_.take_up(one.seed + 1);
             std::map<int, std::string> changed;
@@ -323,39 +323,40 @@ class life {
                 if (one.what >= act::define && each->is_changed()) changed[each->id] = text_of(*each);
             const std::uint32_t error = err_guard([&] { carry_out(one.what); });
             ed_follow_values();
-            story += words_of(one) + (error != 0 ? " (error " + std::to_string(error) + ")" : "") + '\n' + user_.told;
+            tell(user_.told + (error != 0 ? "    error " + std::to_string(error) + '\n' : ""));
             check_words();
             check_texts();
             check_changed(changed);
-            if (!fault_.empty()) return story + fault_;
+            if (!fault_.empty()) {
+                tell(fault_);
+                return false;
+            }
         }
-        ed_close_all_windows(close_asks::never); // while the face lives
-        sess_remove_face(session_);
-        return {};
+        return true;
     }
 };
 
-// In a process of its own, which may break.
+// Its story up to there; empty: there is none. A life has a process of its own, which may break.
 std::string fault_in(const std::vector<deed>& steps) {
     int ends[2];
     if (pipe(ends) != 0) return "no pipe";
     const pid_t child = fork();
     if (child == 0) {
         close(ends[0]);
-        if (!std::freopen("/dev/null", "w", stdout)) std::_Exit(1);
+        const bool is_quiet = std::freopen("/dev/null", "w", stdout);
         for (const auto& entry : std::filesystem::directory_iterator(".")) std::filesystem::remove_all(entry);
-        const std::string fault = life().live(steps);
-        const bool is_told = write(ends[1], fault.data(), fault.size()) == ssize_t(fault.size());
-        std::_Exit(is_told ? 0 : 1);
+        const auto tell = [&](std::string_view more) { (void)!write(ends[1], more.data(), more.size()); };
+        std::_Exit(is_quiet && life().is_well(steps, tell) ? 0 : 1);
     }
     close(ends[1]);
-    std::string fault;
+    std::string story;
     char part[4096];
-    for (ssize_t count; (count = read(ends[0], part, sizeof part)) > 0;) fault.append(part, std::size_t(count));
+    for (ssize_t count; (count = read(ends[0], part, sizeof part)) > 0;) story.append(part, std::size_t(count));
     close(ends[0]);
     int status = 0;
     waitpid(child, &status, 0);
-    return status == 0 ? fault : "the session has broken: " + std::to_string(status);
+    if (WIFSIGNALED(status)) story += "the session has broken";
+    return status == 0 ? std::string() : story;
 }
 
 std::vector<deed> shortest(std::vector<deed> steps) { // that still has a fault
@@ -382,8 +383,10 @@ int from_environment(const char* name, int otherwise) {
 class source_lives : public documents {};
 
 TEST_F(source_lives, lose_nothing) {
-    constexpr int steps_of_a_life = 60, usual_seconds = 10;
-    const auto folder = std::filesystem::temp_directory_path() / ("lives" + std::to_string(getpid()));
+    constexpr int steps_of_a_life = 60, usual_seconds = 15;
+    const std::filesystem::path in_memory = "/dev/shm", // a disk would take most of the time
+        folder = (exists(in_memory) ? in_memory : std::filesystem::temp_directory_path()) /
+                 ("lives" + std::to_string(getpid()));
     std::filesystem::create_directory(folder);
     const auto before = std::filesystem::current_path();
     std::filesystem::current_path(folder);
@@ -395,8 +398,11 @@ TEST_F(source_lives, lose_nothing) {
     for (; std::chrono::steady_clock::now() < end && !HasFailure(); ++number) {
         numbers dice{unsigned(number)};
         std::vector<deed> steps;
-        while (steps.size() < steps_of_a_life)
-            steps.push_back({act(roll(dice, std::size_t(act::count))), unsigned(dice())});
+        constexpr act often[] = {act::paste, act::type, act::fix, act::fix};
+        while (steps.size() < steps_of_a_life) {
+            const act any = act(roll(dice, std::size_t(act::count))), usual = often[roll(dice, std::size(often))];
+            steps.push_back({roll(dice, 3) == 0 ? usual : any, unsigned(dice())});
+        }
         if (fault_in(steps).empty()) continue;
         const std::vector<deed> needed = shortest(steps);
         ADD_FAILURE() << "life " << number << ":\n" << fault_in(needed);
