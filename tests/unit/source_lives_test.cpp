@@ -119,7 +119,8 @@ class user {
         told.clear();
     }
     box_choice answer(const message_box_plan& plan) {
-        const int pressed = plan.buttons.empty() ? 0 : roll(dice_, plan.buttons.size());
+        const bool is_willing = roll(dice_, 2) == 0; // and presses the first one
+        const int pressed = is_willing || plan.buttons.empty() ? 0 : roll(dice_, plan.buttons.size());
         const std::u32string caption = plan.buttons.empty() ? U"" : plan.buttons[std::size_t(pressed)];
         told += "    " + utf8_from_utf32(plan.text) + " [" + utf8_from_utf32(caption) + "]\n";
         const bool keeps = caption.empty() || caption == U"Cancel" || caption.starts_with(U"Fix as code") ||
@@ -236,6 +237,7 @@ class life {
     void do_as_others(act what) {
         const file_row& file = any_file();
         user_.has_agreed = true;
+        forget_words(contents(file.name), {}); // they don't miss them
         if (what == act::delete_file) {
             std::filesystem::remove(noted(file.name));
             by_others_[file.name] = no_file;
