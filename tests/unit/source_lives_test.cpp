@@ -126,7 +126,8 @@ class user {
         const bool keeps = caption.empty() || caption == U"Cancel" || caption.starts_with(U"Fix as code") ||
                            caption.starts_with(U"Only save") || caption.starts_with(U"Continue without");
         leaves_files |= caption.starts_with(U"Continue without") || plan.text.ends_with(U"want to create it?");
-        takes_files |= caption.starts_with(U"Use the contents") || caption.starts_with(U"Browse");
+        takes_files |= caption.starts_with(U"Use the contents") || caption.starts_with(U"Browse") ||
+                       (caption == U"&Yes" && plan.text.ends_with(U"want to overwrite it?"));
         has_agreed |= !keeps || plan.text.find(U"has changed") != plan.text.npos;
         return {pressed, false};
     }
@@ -385,7 +386,7 @@ int from_environment(const char* name, int otherwise) {
 class source_lives : public documents {};
 
 TEST_F(source_lives, lose_nothing) {
-    constexpr int steps_of_a_life = 60, usual_seconds = 15;
+    constexpr int steps_of_a_life = 60, usual_seconds = 10;
     const std::filesystem::path in_memory = "/dev/shm", // a disk would take most of the time
         folder = (exists(in_memory) ? in_memory : std::filesystem::temp_directory_path()) /
                  ("lives" + std::to_string(getpid()));
