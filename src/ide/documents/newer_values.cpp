@@ -12,6 +12,7 @@
 #include "ide/documents/object_values.h"
 #include "ide/documents/opening.h"
 #include "memory/values/pockutil.h"
+#include "platform/files.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
 #include "runtime/clocks.h"
@@ -109,6 +110,12 @@ bool is_of_same_file(const document& shown, held value) {
     return link && src_full_path(pock_to_u32(link->name.get())) == src_full_path(src_file_of(shown));
 }
 
+// Or only from what others have written to that since the text was read.
+bool is_read_later(const document& shown, held value) {
+    const file_link *const from = src_link_of(value), *const own = shown.record()->file.as<file_link>();
+    return from->written > own->written && !from->checksum.is_same(own->checksum);
+}
+
 // The names that a text defines, with the lines that do so. One that defines a single thing does it under this name.
 std::map<std::u16string, line_range> names_in(document& shown, const std::u16string& single) {
     if (shown.kind != source_kind::several) return {{single, {0, shown.text.lines.count()}}};
@@ -147,8 +154,10 @@ bool is_of_its_file(const document& shown, held value) {
 // While a text is being fixed, its name may get the old value back.
 bool may_follow(const document& shown) {
     constexpr unsigned may_be_locked = view_only::shows_a_value | view_only::on_request;
-    return shown.role == window_role::edit && !shown.is_changed() && !shown.is_being_fixed &&
-           !(shown.locked & ~may_be_locked) && !ed_is_shadowed(shown);
+    const bool has_lost_file = shown.is_linked() && !shown.has_file; // its text may have moved into another one
+    const bool is_as_read = shown.text.state == shown.unchanged && (shown.is_in_file() || has_lost_file);
+    return shown.role == window_role::edit && is_as_read && !shown.is_being_fixed && !(shown.locked & ~may_be_locked) &&
+           !ed_is_shadowed(shown);
 }
 
 void take_script(document& shown, const slot& value) {
@@ -215,6 +224,20 @@ void follow_text(document& shown, const slot& value) {
 
 namespace {
 
+// Once others have deleted its file, a text may stand nowhere else. One that is opened later has come from the workspace.
+void follow_file(document& shown) {
+    if (!shown.is_linked() || shown.role != window_role::edit || shown.locked != 0 || shown.is_being_fixed) return;
+    const std::u32string file = src_file_of(shown);
+    const bool is_there = os_status(src_full_path(file)).has_value();
+    if (std::exchange(shown.has_file, is_there) == is_there) return;
+    if (!is_there)
+        shown.in_file = document::never;
+    else if (const auto now = tf_file_checksum(file);
+             now && now->is_same(shown.record()->file.as<file_link>()->checksum) && src_is_in_file(shown))
+        shown.in_file = shown.text.state;
+    ed_update_caption(shown);
+}
+
 void note_values(document& shown, bool are_all_its_own) {
     shown.fingerprints.clear();
     fingerprints present(shown);
@@ -247,6 +270,7 @@ void ed_follow_value(document& shown) {
             note_seen(shown, value.value);
         }
     }
+    follow_file(shown);
     if (shown.marks_seen != sysfn_marks_version() && !ed_is_shadowed(shown)) ed_load_markers(shown);
 }
 
@@ -328,8 +352,9 @@ bool ed_may_replace_values(document& shown) {
         const auto known = shown.fingerprints.find(name);
         if (!now) continue;
         // A text that had to be mended first didn't say what it defines.
-        const bool is_its_own =
-            known != shown.fingerprints.end() ? *now == known->second : is_of_same_file(shown, value.value);
+        const bool is_its_own = known != shown.fingerprints.end()
+                                    ? *now == known->second
+                                    : is_of_same_file(shown, value.value) && !is_read_later(shown, value.value);
         if (!is_its_own) others.push_back(name);
     }
     if (others.empty()) return true;

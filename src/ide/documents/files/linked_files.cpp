@@ -94,6 +94,7 @@ std::vector<std::u32string> src_link_file(document& shown, std::u32string_view n
     text_buffer text;
     temp_entry link{src_new_link(name, tf_read_utf8(name, {}, text))};
     std::swap(shown.record()->file, link.value);
+    shown.has_file = true;
     tell_success(U"Read content from ", name);
     return lines_in(text.view());
 }
