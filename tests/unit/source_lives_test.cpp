@@ -62,9 +62,9 @@ constexpr file_row files[] = {
     {"job.apl", "⍝ %\n∇ r←f x\n  r←%\n∇\n⎕←f %\n"},
     {"notes.md", "some % notes\n"},
 };
-constexpr const char* names[] = {"f", "g", "M", "N"};
+constexpr const char* names[] = {"f", "g", "g", "M", "N"};
 constexpr const char* names_to_open[] = {"f", "g", "M", "N", "N.h"};
-constexpr const char* pieces[] = {"\nf←{%}", "\n∇ r←g x\n  r←%\n∇", "\n:Namespace M\n    v←%\n:EndNamespace", "\n⎕←%"};
+constexpr const char* pieces[] = {"\nf←{%}", "\ng←{%}", "\ng←{%}", "\n∇ r←g x\n  r←%\n∇", "\n:Namespace M\n    v←%\n:EndNamespace", "\n⎕←%"};
 
 enum class act : int {
     open_name,
@@ -173,7 +173,7 @@ class life {
     }
 
     template <std::size_t N> const char* any(const char* const (&of)[N]) { return of[roll(dice_, N)]; }
-    const file_row& any_file() { return files[roll(dice_, std::size(files))]; }
+    const file_row& any_file() { return files[roll(dice_, 3) == 0 ? 0 : roll(dice_, std::size(files))]; }
     document* any_document() {
         return ed_windows().empty() ? nullptr : ed_windows()[std::size_t(roll(dice_, ed_windows().size()))].get();
     }
@@ -195,9 +195,9 @@ class life {
             const std::string before = text_of(shown);
             ed_key_command(shown, keycmd::delete_block);
             forget_words(before, text_of(shown));
-        } else if (shown.locked == 0 && (shown.is_linked() || !shown.text.lines.text(line).ends_with(U'}'))) {
+        } else if (shown.locked == 0) {
             type(shown, utf32_from_utf8(noted(with_words(what == act::type ? " ⍝ %" : "'"))));
-        } // a function has no comment behind its last brace: the workspace doesn't keep that
+        }
     }
 
     // What its user takes out of a text may also go elsewhere when that is saved.
@@ -238,10 +238,13 @@ class life {
     void do_as_others(act what) {
         const file_row& file = any_file();
         user_.has_agreed = true;
-        forget_words(contents(file.name), {}); // they don't miss them
+        std::string open;
+        if (what == act::delete_file)
+            for (const auto& one : ed_windows()) open += text_of(*one);
+        forget_words(contents(file.name), open); // they don't miss them
         if (what == act::delete_file) {
             std::filesystem::remove(noted(file.name));
-            by_others_[file.name] = no_file;
+            by_others_.erase(file.name);
         } else {
             write_file(file.name, with_words(file.text) + (what == act::break_file ? "'" + with_words("%") : ""));
         }
@@ -295,6 +298,11 @@ class life {
         });
     }
 
+    static bool is_in_workspace(const document& shown) {
+        const temp_entry script{pock_share(shown.record()->script)};
+        return script && src_fixed_lines(script) == texts_of_lines(shown.text.lines);
+    }
+
     void check_texts() {
         if (user_.leaves_files)
             for (const file_row& file : files) by_others_[file.name] = contents(file.name);
@@ -303,6 +311,7 @@ class life {
             const std::string file = utf8_from_utf32(src_file_of(*one)), now = contents(file);
             const auto others = by_others_.find(file);
             if (others != by_others_.end() && others->second == now) continue; // who writes to it is asked first
+            if (now == no_file && is_in_workspace(*one)) continue;
             if (!is_same(text_of(*one), now))
                 fault_ = "without ● " + file + " is shown as\n" + text_of(*one) + "but it is\n" + now;
         }
@@ -386,7 +395,7 @@ int from_environment(const char* name, int otherwise) {
 class source_lives : public documents {};
 
 TEST_F(source_lives, lose_nothing) {
-    constexpr int steps_of_a_life = 60, usual_seconds = 10;
+    constexpr int steps_of_a_life = 60, usual_seconds = 30;
     const std::filesystem::path in_memory = "/dev/shm", // a disk would take most of the time
         folder = (exists(in_memory) ? in_memory : std::filesystem::temp_directory_path()) /
                  ("lives" + std::to_string(getpid()));
@@ -401,11 +410,11 @@ TEST_F(source_lives, lose_nothing) {
     for (; std::chrono::steady_clock::now() < end && !HasFailure(); ++number) {
         numbers dice{unsigned(number)};
         std::vector<deed> steps;
-        constexpr act often[] = {act::paste, act::type, act::fix, act::fix};
-        while (steps.size() < steps_of_a_life) {
-            const act any = act(roll(dice, std::size_t(act::count))), usual = often[roll(dice, std::size(often))];
-            steps.push_back({roll(dice, 3) == 0 ? usual : any, unsigned(dice())});
-        }
+        std::vector<act> known = {act::open_file, act::paste, act::fix, act::fix}; // each life lacks some of the others
+        for (int one = 0; one < int(act::count); ++one)
+            if (roll(dice, 3) == 0) known.push_back(act(one));
+        while (steps.size() < steps_of_a_life)
+            steps.push_back({known[std::size_t(roll(dice, known.size()))], unsigned(dice())});
         if (fault_in(steps).empty()) continue;
         const std::vector<deed> needed = shortest(steps);
         ADD_FAILURE() << "life " << number << ":\n" << fault_in(needed);

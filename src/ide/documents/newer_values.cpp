@@ -154,10 +154,21 @@ bool is_of_its_file(const document& shown, held value) {
 // While a text is being fixed, its name may get the old value back.
 bool may_follow(const document& shown) {
     constexpr unsigned may_be_locked = view_only::shows_a_value | view_only::on_request;
-    const bool has_lost_file = shown.is_linked() && !shown.has_file; // its text may have moved into another one
-    const bool is_as_read = shown.text.state == shown.unchanged && (shown.is_in_file() || has_lost_file);
-    return shown.role == window_role::edit && is_as_read && !shown.is_being_fixed && !(shown.locked & ~may_be_locked) &&
+    return shown.role == window_role::edit && !shown.is_being_fixed && !(shown.locked & ~may_be_locked) &&
            !ed_is_shadowed(shown);
+}
+
+bool has_lines_of(const document& shown, const std::vector<std::u32string>& lines) {
+    if (std::size_t(shown.text.lines.count()) != lines.size()) return false;
+    for (int line = 0; line < shown.text.lines.count(); ++line)
+        if (shown.text.lines.text(line) != lines[std::size_t(line)]) return false;
+    return true;
+}
+
+// Its file has gone, and the value has come with the same text from another one.
+bool has_moved(const document& shown, const slot& value) {
+    if (!shown.is_linked() || shown.has_file || shown.text.state != shown.unchanged) return false;
+    return src_link_of(value.value) && has_lines_of(shown, src_fixed_lines(temp_entry{pock_share(src_reference_of(value.value)->script)}));
 }
 
 void take_script(document& shown, const slot& value) {
@@ -188,13 +199,6 @@ void show_anew(document& shown) {
     const int top = shown.text.view.top, left = shown.text.view.left;
     ed_reload_window(shown);
     ed_scroll_to(shown.text, top, left);
-}
-
-bool has_lines_of(const document& shown, const std::vector<std::u32string>& lines) {
-    if (std::size_t(shown.text.lines.count()) != lines.size()) return false;
-    for (int line = 0; line < shown.text.lines.count(); ++line)
-        if (shown.text.lines.text(line) != lines[std::size_t(line)]) return false;
-    return true;
 }
 
 // What has come from a file has the file's text: the object's own lines may be but a part, or be written otherwise.
@@ -261,12 +265,12 @@ void ed_leave_value(document& shown) { note_seen(shown, temp_entry{ed_value_of(s
 void ed_follow_value(document& shown) {
     if (may_follow(shown)) {
         const temp_entry value{ed_value_of(shown)};
-        const bool is_another = value && !is_seen(shown, value.value);
-        if (is_another && is_of_its_file(shown, value.value)) {
+        const bool is_another = value && !is_seen(shown, value.value), has_changes = shown.is_changed();
+        if (is_another && (has_changes ? has_moved(shown, value) : is_of_its_file(shown, value.value))) {
             follow_text(shown, value);
             ed_note_value(shown);
             ed_load_markers(shown);
-        } else if (is_another) {
+        } else if (is_another && !has_changes) {
             note_seen(shown, value.value);
         }
     }
@@ -286,12 +290,12 @@ void ed_follow_file_of(document& written) {
     const std::vector<std::u32string> lines = texts_of_lines(written.text.lines);
     for (const auto& one : ed_windows()) {
         if (one.get() == &written || !one->is_linked() || src_full_path(src_file_of(*one)) != file) continue;
-        const bool has_them = has_lines_of(*one, lines);
-        if (one->is_changed()) one->in_file = has_them ? one->text.state : document::never; // also when that is undone
-        if (!may_follow(*one)) continue;
+        const bool has_them = has_lines_of(*one, lines), had_changes = one->is_changed();
+        if (had_changes) one->in_file = has_them ? one->text.state : document::never; // also when that is undone
+        if (one->is_changed() || !may_follow(*one)) continue;
         pock_install(one->record()->file, written.record()->file);
-        if (has_them) continue;
-        replace_text(*one, lines);
+        if (has_them && !had_changes) continue;
+        if (!has_them) replace_text(*one, lines);
         ed_leave_value(*one);
         ed_update_caption(*one);
     }
