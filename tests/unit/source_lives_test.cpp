@@ -9,6 +9,7 @@
 #include "ide/documents/files/file_questions.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/look/document_captions.h"
+#include "ide/documents/object_values.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"
@@ -232,7 +233,7 @@ class life {
         if (what != act::define) return;
         const bool is_space = name == "N" || name == "M";
         run(noted(with_words(is_space ? "_←⎕FIX':Namespace " + name + "' 'v←%' ':EndNamespace'"
-                                      : "_←⎕FX⊂'" + name + "←{%}'")));
+                                      : "_←⎕FX,⊂'" + name + "←{%}'")));
     }
 
     void do_as_others(act what) {
@@ -298,11 +299,6 @@ class life {
         });
     }
 
-    static bool is_in_workspace(const document& shown) {
-        const temp_entry script{pock_share(shown.record()->script)};
-        return script && src_fixed_lines(script) == texts_of_lines(shown.text.lines);
-    }
-
     void check_texts() {
         if (user_.leaves_files)
             for (const file_row& file : files) by_others_[file.name] = contents(file.name);
@@ -311,7 +307,8 @@ class life {
             const std::string file = utf8_from_utf32(src_file_of(*one)), now = contents(file);
             const auto others = by_others_.find(file);
             if (others != by_others_.end() && others->second == now) continue; // who writes to it is asked first
-            if (now == no_file && is_in_workspace(*one)) continue;
+            const bool is_in_workspace = !one->record()->script.empty() || temp_entry{ed_value_of(*one)};
+            if (now == no_file && is_in_workspace) continue;
             if (!is_same(text_of(*one), now))
                 fault_ = "without ● " + file + " is shown as\n" + text_of(*one) + "but it is\n" + now;
         }
@@ -326,6 +323,8 @@ class life {
   public:
     bool is_well(const std::vector<deed>& steps, const std::function<void(std::string_view)>& tell) {
         sess_add_face(session_);
+        for (const file_row& file : files)
+            if (contents(file.name) == no_file) std::ofstream(file.name) << with_words(file.text);
         for (const deed& one : steps) {
             tell(words_of(one) + '\n');
             dice_.seed(one.seed);

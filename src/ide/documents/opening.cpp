@@ -530,15 +530,19 @@ void ed_reload_window(document& shown) {
     const temp_entry value{ed_value_of(shown)};
     temp_entry script{pock_share(shown.record()->script)};
     if (script) {
-        if (const source_reference* const newer = value ? src_reference_of(value.value) : nullptr) {
-            script.share(newer->script);
+        const bool has_script = value && src_reference_of(value.value); // or it has been defined anew without one
+        if (has_script) {
+            script.share(src_reference_of(value.value)->script);
             pock_install(shown.record()->script, script.value);
         }
         show_script(shown, script, text_of_script(shown, script, shown.kind == source_kind::function));
-        ed_note_value(shown);
+        has_script ? ed_note_value(shown) : ed_leave_value(shown);
         return ed_load_markers(shown);
     }
-    if (shown.is_linked()) return show_lines(shown, src_link_file(shown, src_file_of(shown)));
+    if (shown.is_linked()) {
+        show_lines(shown, src_link_file(shown, src_file_of(shown)));
+        return ed_leave_value(shown); // it may be older than the file
+    }
     if (!value) return ed_message(&shown, U"Cannot undo all changes on object.");
     ed_load_value(shown, value);
     shown.text.can_grow = shown.locked == 0;
