@@ -668,6 +668,35 @@ TEST_F(source_files, of_a_function_get_a_comment_above_it) {
     EXPECT_EQ(contents("f.aplf"), "⍝ why\nf←{1}\n");
 }
 
+TEST_F(source_files, have_a_mark_when_others_have_deleted_them) {
+    for (const char* const name : {"f.aplf", "notes.md"}) {
+        write(name, "f←{1}\n");
+        document* const shown = ed_open_file(utf32_from_utf8(name));
+        std::filesystem::remove(name);
+        ed_follow_values();
+        EXPECT_TRUE(shown->is_changed());
+        write(name, "f←{1}\n"); // as a change of branches and back
+        ed_follow_values();
+        EXPECT_FALSE(shown->is_changed());
+        EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
+    }
+}
+
+TEST_F(source_files, do_not_replace_what_was_read_from_them_later) {
+    write("f.aplf", "f←{1\n");
+    answering_face face;
+    document* const shown = ed_open_file(U"f.aplf");
+    ed_add_face(*shown, face);
+    type_behind_line(*shown, 0, U"}");
+    fix("f.aplf", "f←{'theirs'}\n");
+    std::filesystem::last_write_time("f.aplf", std::filesystem::last_write_time("f.aplf") + std::chrono::seconds(1));
+    run("_←2 ⎕FIX'file://f.aplf'");
+    face.answers = {fix_and_write, yes, no};
+    ed_key_command(*shown, keycmd::fix);
+    EXPECT_EQ(run("f 0"), "\"theirs\"");
+    ed_close_all_windows(close_asks::never); // while its face lives
+}
+
 // Two branches, a conflict, a renamed and a deleted file, while the session has all of them open.
 TEST_F(source_files, go_through_a_day_with_git) {
     const auto git = [](const std::string& command) {

@@ -184,7 +184,7 @@ bool fix_script(document& shown, std::vector<std::u32string> lines, key_code com
     const temp_entry file{pock_share(shown.record()->file)};
     const bool is_script = is_one_of(shown.kind, script_kinds);
     fix_flags flags{.collect = !is_script, .only_functions = !ed_fixes_whole_script(shown, command)};
-    if (is_one_of(shown.kind, definition_kinds)) flags.asks_to_keep_errors = [&errors] { return errors.ask(); };
+    flags.asks_to_keep_errors = [&errors] { return errors.ask(); }; // else functions above a faulty line would stay
     const temp_entry made{src_fix_lines(std::move(lines), file, flags)};
     if (shown.kind == source_kind::several) take_name_of_first(shown, src_lines_of(made.get()));
     const source_reference* const under_name = source_under(ed_declared_name(shown));

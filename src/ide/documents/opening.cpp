@@ -536,6 +536,7 @@ void ed_reload_window(document& shown) {
             pock_install(shown.record()->script, script.value);
         }
         show_script(shown, script, text_of_script(shown, script, shown.kind == source_kind::function));
+        if (shown.is_linked() && !shown.has_file && shown.locked == 0) shown.in_file = document::never;
         has_script ? ed_note_value(shown) : ed_leave_value(shown);
         return ed_load_markers(shown);
     }

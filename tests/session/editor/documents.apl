@@ -372,3 +372,9 @@ h[1] r←÷#.d
 DOMAIN ERROR
 »      2024⌶(80⍴0 1)'x'
 »          ∧
+⍝ Comments behind its last brace belong to a direct function.
+      )CLEAR
+clear ws
+      _←⎕FX'f←{' '⍵} ⍝ why' '⍝ and how' ⋄ (⎕NR'f')≡⎕NR ⎕FX ⎕NR'f' ⋄ ≢⎕NR'f'
+1
+3
