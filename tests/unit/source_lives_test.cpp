@@ -65,7 +65,8 @@ constexpr file_row files[] = {
 };
 constexpr const char* names[] = {"f", "g", "g", "M", "N"};
 constexpr const char* names_to_open[] = {"f", "g", "M", "N", "N.h"};
-constexpr const char* pieces[] = {"\nf←{%}", "\ng←{%}", "\ng←{%}", "\n∇ r←g x\n  r←%\n∇", "\n:Namespace M\n    v←%\n:EndNamespace", "\n⎕←%"};
+constexpr const char* pieces[] = {
+    "\nf←{%}", "\ng←{%}", "\ng←{%}", "\n∇ r←g x\n  r←%\n∇", "\n:Namespace M\n    v←%\n:EndNamespace", "\n⎕←%"};
 
 enum class act : int {
     open_name,

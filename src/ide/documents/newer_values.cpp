@@ -168,7 +168,8 @@ bool has_lines_of(const document& shown, const std::vector<std::u32string>& line
 // Its file has gone, and the value has come with the same text from another one.
 bool has_moved(const document& shown, const slot& value) {
     if (!shown.is_linked() || shown.has_file || shown.text.state != shown.unchanged) return false;
-    return src_link_of(value.value) && has_lines_of(shown, src_fixed_lines(temp_entry{pock_share(src_reference_of(value.value)->script)}));
+    return src_link_of(value.value) &&
+           has_lines_of(shown, src_fixed_lines(temp_entry{pock_share(src_reference_of(value.value)->script)}));
 }
 
 void take_script(document& shown, const slot& value) {
@@ -228,7 +229,8 @@ void follow_text(document& shown, const slot& value) {
 
 namespace {
 
-// Once others have deleted its file, a text may stand nowhere else. One that is opened later has come from the workspace.
+// Once others have deleted its file, a text may stand nowhere else. One that is opened later has come from the
+// workspace.
 void follow_file(document& shown) {
     if (!shown.is_linked() || shown.role != window_role::edit || shown.locked != 0 || shown.is_being_fixed) return;
     const std::u32string file = src_file_of(shown);
