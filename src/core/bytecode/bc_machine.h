@@ -79,6 +79,8 @@ void bc_walk_roots(slot_visitor visit);
 
 inline bool bc_has_frame(const bc_activation* a) { return a == bc.activations; }
 
+inline bool bc_called_from_outside(const bc_activation* a) { return bc_has_frame(a) && !a->routine->program; }
+
 // The value of the instruction's name is in its own cell, not in the symbol table. In a direct function that begins
 // with the first assignment; until then the name is an outer one. Stored code has no names of its own there.
 inline bool bc_is_in_own_cell(const bc_instruction* in, const bc_activation* a) {
