@@ -108,6 +108,19 @@ action op_train_start() {
     return op_train_resume();
 }
 
+void op_fork_go_on(bool right_is_there) {
+    const auto frame = pock_push_frame<train_frame>(op_train_entry);
+    frame->cell = std::exchange(reg.function, held{});
+    require_result(frame);
+    frame->state = right_is_there ? 2 : 1;
+    if (right_is_there) {
+        frame->right_result = reg.result.give();
+    } else if (exec_is_function(tines()->left)) {
+        frame->left = reg.left.give();
+        frame->right = reg.right.give();
+    }
+}
+
 action op_rank_atop_start() {
     const code_cell* cell = reg.function.as<code_cell>();
     if (!exec_is_function(cell->right)) return op_rank_start();
@@ -141,6 +154,20 @@ action op_over_start() {
     frame = si_top<over_frame>();
     PASS_ON(apply(frame->left.empty() ? std::exchange(frame->inner, held{}) : pock_share(frame->inner)));
     return op_over_continue();
+}
+
+void op_over_go_on(bool right_is_there) {
+    const auto frame = pock_push_frame<over_frame>(token::over);
+    const code_cell* const cell = reg.function.as<code_cell>();
+    frame->outer = pock_share(cell->left);
+    require_result(frame);
+    if (right_is_there) {
+        frame->right_result = reg.result.give();
+    } else {
+        frame->inner = pock_share(cell->right);
+        frame->left = reg.left.give();
+    }
+    pock_release(reg.function);
 }
 
 action op_over_continue() {

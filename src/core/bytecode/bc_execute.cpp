@@ -304,6 +304,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             w[in->to] = bc_value::of(bc_make_function(a->routine->program->forms[in->list], w));
             break;
         case bc_op::operand: OR_DECLINE(bc_load_operand(in, a)); break;
+        case bc_op::part: bc_fetch_part(in, a); break;
         case bc_op::need_value:
             OR_DECLINE(x().is_number() || (x().is_pocket() && x()->whole_type() != space_ref::type_word));
             break;
@@ -348,7 +349,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             OR_DECLINE(!a->routine->stored || !bc_watchers);
             if (!bc_call(in)) {
                 if (bc_call_external(in)) break;
-                OR_DECLINE((a->routine->program || bc_is_until(in->repeated)) && apply_without_call(in, w));
+                OR_DECLINE((!bc_called_from_outside(a) || bc_is_until(in->repeated)) && apply_without_call(in, w));
                 in += in->repeated == bc_repeated::for_each;
                 AFTER_RELEASE();
             }

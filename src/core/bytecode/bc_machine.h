@@ -190,6 +190,12 @@ inline std::size_t bc_order_of(const bc_routine& routine, const bc_binding& b) {
 }
 bool bc_defined_result(const bc_activation* a, bc_value& result); // false: the token executor must see to it
 
+// core/calls/bc_compositions.cpp
+const bc_routine* bc_composition(const bc_instruction* call, held function); // null: it is none, or needs frames
+held bc_last_part(const bc_routine* routine, held function);
+void bc_fetch_part(const bc_instruction* in, const bc_activation* a);
+void bc_stand_in_composition(const bc_activation* a, const bc_instruction* at);
+
 // bc_arrays.cpp. False: declined.
 bool bc_combine_vectors(const bc_instruction* in, bc_value* window); // short ones, or one and a whole number
 bool bc_apply_scalar(const bc_instruction* in, bc_value* window);
