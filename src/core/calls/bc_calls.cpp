@@ -277,7 +277,8 @@ struct callers {
 
 // The executor was asked for the call from outside.
 bool frame_waits_for_call() {
-    return bc_called_from_outside(bc.top) && is_dfn(bc.frame) && bc.frame.as<dfn_frame>()->flags & dfn_frame::tail_caller;
+    return bc_called_from_outside(bc.top) && is_dfn(bc.frame) &&
+           bc.frame.as<dfn_frame>()->flags & dfn_frame::tail_caller;
 }
 
 bool find_callers(const bc_instruction* call, held called, callers& found) { // false: one that ends has a frame

@@ -68,8 +68,9 @@ constexpr auto fork(bc_operand x) {
                       fetch(middle_part), apply_last(x_answer, y_answer), answer()};
 }
 constexpr auto fork_with_array(bc_operand x) {
-    return std::array{fetch(right_part),  apply(x, omega),                fetch(left_part, first),
-                      fetch(middle_part), apply_last(x_answer, y_answer), answer()};
+    return std::array{
+        fetch(right_part), apply(x, omega), fetch(left_part, first), fetch(middle_part), apply_last(x_answer, y_answer),
+        answer()};
 }
 constexpr auto atop(bc_operand x, part last) {
     return std::array{fetch(last), apply(x, omega), fetch(left_part), apply_last(none, y_answer), answer()};
