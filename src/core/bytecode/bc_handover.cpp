@@ -317,8 +317,9 @@ void adopt_operands(const bc_activation* a) { // the braces that it has given to
                 bc_local_function::adopt(function, reg.si_top);
 }
 
-void push_frame(bc_activation* a) {   // for the function in its register
-    if (a->routine->composes) return; // its parts know whether it takes one
+// For the function in its register. The parts of a composition know whether that takes one.
+void push_frame(bc_activation* a) {
+    if (a->routine->composes) return;
     go_to_its_place();
     give_stand_in_arguments(a);
     if (a->routine->stored) {

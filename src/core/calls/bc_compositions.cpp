@@ -60,7 +60,6 @@ template <std::size_t steps> struct composition {
     std::array<bc_instruction, steps> code;
     bc_routine routine{.program = nullptr, .entry = code.data(), .cells = second + 1, .direct = true, .composes = true};
 };
-template <class... Steps> composition(Steps...) -> composition<sizeof...(Steps)>;
 
 // x is none where there is no left argument.
 constexpr auto fork(bc_operand x) {

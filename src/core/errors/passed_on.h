@@ -1,5 +1,4 @@
-// An error that was caught on its way goes on to the loop as a transfer, which costs far less than to throw it once
-// more.
+// An error that was caught on its way goes on to the loop as a transfer: to throw it once more would cost far more.
 #pragma once
 
 #include "codes/err.h"
