@@ -20,8 +20,9 @@ action op_commute();
 // Somebody else applies the parts of the function in its register. Before such a part becomes a call with a frame, that
 // of the function comes to wait for its answer. The arguments are in their registers; if the right part of a fork or of
 // f⍥g has answered, the result register has that.
-void op_fork_go_on(bool right_is_there);
+void op_train_go_on(bool right_is_there);
 void op_over_go_on(bool right_is_there);
-void op_jot_go_on(); // also for (f g) and f⍤g
+void op_rank_atop_go_on();
+void op_jot_go_on();
 
 } // namespace zalvor

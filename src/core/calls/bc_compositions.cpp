@@ -137,11 +137,9 @@ bool calls_without_frames(const bc_routine* routine, const code_cell* cell) {
 
 // The composition in the function register.
 void let_wait(const code_cell* cell, bool right_is_there) {
-    const bool is_train = cell->type & code_cell::train;
-    if (is_train && !cell->right.empty()) return op_fork_go_on(right_is_there);
-    if (!is_train && cell->code.bits == token::over && (right_is_there || !reg.left.empty()))
-        return op_over_go_on(right_is_there);
-    if (is_train || cell->code.bits == token::rank_operator) reg.left.release(); // it goes to the function that runs
+    if (cell->type & code_cell::train) return op_train_go_on(right_is_there);
+    if (cell->code.bits == token::over) return op_over_go_on(right_is_there);
+    if (cell->code.bits == token::rank_operator) return op_rank_atop_go_on();
     op_jot_go_on();
 }
 
