@@ -246,6 +246,13 @@ bc_value strand_of_wholes(const bc_list_item* item, const bc_value* window) {
     return strand.packed();
 }
 
+// None: there is an array, or a character.
+bc_value number_at(const pocket* array, word position) {
+    if (!array->is_nested()) return bc_number_at(array, array->data(), position);
+    const held item = array->items()[position];
+    return item.is_pocket() ? bc_number_in(item.get()) : bc_none;
+}
+
 // A few whole numbers at a few places of a vector. False: it has not been touched.
 bool put_numbers(pocket* vector, bc_value indices, bc_value values) {
     bc_short places, numbers;
@@ -695,13 +702,14 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
     bc_value* const window = a->window;
     const bc_list_item* const indices = &a->routine->program->lists[in->list];
     bc_value value = window[in->y.cell];
-    if (word position; bc_may_change(array) && position_of(array, indices, window, position)) {
+    const bool in_place = bc_may_change(array), in_copy = !in->flag && !(array->type & type_flag::mapped);
+    if (word position; (in_place || in_copy) && position_of(array, indices, window, position)) {
         if (in->function != 0) {
-            const bc_value old = bc_number_at(array, array->data(), position);
+            const bc_value old = number_at(array, position);
             value =
                 old.empty() || !value.is_number() || bc.decimal ? bc_none : bc_dyadic_scalar(in->function, old, value);
         }
-        if (put_item(array, position, value)) {
+        if (in_place && put_item(array, position, value)) {
             array->type &= ~type_flag::squeezed;
             bc_done_with(window, in->y);
             return true;
@@ -709,6 +717,12 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
     } else if (in->function == 0 && indices->last && bc_may_change(array) &&
                put_numbers(array, bc_peek(window, *indices), value)) {
         array->type &= ~type_flag::squeezed;
+        if (in_copy && value.is_number()) { // others hold the array, or it needs another type
+            temp_entry number{bc_box(value)};
+            change_variable(in, a, [&](slot& changed) { iass_store_one(changed, position, number); });
+            bc_done_with(window, in->y);
+            return true;
+        }
         bc_done_with(window, in->y);
         bc_done_with(window, indices->operand);
         return true;
@@ -771,13 +785,9 @@ bool find_picked(const pocket* array, const bc_short& places, item_path& path) {
     return false;
 }
 
-// None: there is an array, or a character.
 bc_value number_at(const pocket* array, const item_path& path) {
     for (word step = 0; step + 1 != path.count; ++step) array = array->items()[path.steps[step] - 1].get();
-    const word position = word(path.steps[path.count - 1] - 1);
-    if (!array->is_nested()) return bc_number_at(array, array->data(), position);
-    const held item = array->items()[position];
-    return item.is_pocket() ? bc_number_in(item.get()) : bc_none;
+    return number_at(array, word(path.steps[path.count - 1] - 1));
 }
 
 // The commonest picks: nobody else holds the arrays on the way, and the last one stays of its kind.
