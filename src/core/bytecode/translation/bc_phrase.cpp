@@ -840,15 +840,16 @@ class phrase_translator : bc_token_reader {
         else
             emit(with_value(targets[0], value));
         drop_picked_space(targets[0]);
-        if (!taken && !function && targets.size() == 1 && makes_local) let_go_of_argument(value);
+        if (!taken && !function && makes_local) let_go_of_argument(value);
         if (!taken) free_cell(take_left().operand);
         level.statement_offset = std::uint16_t(at);
         at = token;
         assigned = true;
     }
 
-    // x←⍵ as a statement: if ⍵ is needed no more, the rest of the function can change x where it lies. That has to be
-    // one line without error guards, or ⍵ could be looked at after an error, and must have nothing that might run ⍎.
+    // x←⍵ or (x y)←⍵ as a statement: if ⍵ is needed no more, the rest of the function can change x where it lies. That
+    // has to be one line without error guards, or ⍵ could be looked at after an error, and must have nothing that might
+    // run ⍎.
     void let_go_of_argument(const bc_list_item& argument) {
         const bool is_omega = argument.operand.cell == bc_window::omega;
         if (!is_omega && argument.operand.cell != bc_window::alpha) return;
