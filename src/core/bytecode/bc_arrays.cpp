@@ -504,18 +504,6 @@ bc_value part_of_answer(unsigned function, bc_value y) {
     }
 }
 
-// A list that grows between its searches becomes a hashed array once these take longer than with a table.
-void hash_growing_list(const bc_instruction* in, bc_value list) {
-    constexpr word holders = 2; // the variable, and the cell that it has been read into
-    constexpr word long_enough = 100;
-    constexpr unsigned searches_at_least = 64; // they take a few times as long as to make the table
-    if (!list.is_pocket() || !list->is_nested() || list->rank() != 1 || list->count != holders) return;
-    if (list->shape()[0] < long_enough || ++in->cached % searches_at_least != 0) return;
-    if (!hash_array_is_data(list.boxed()) || !ws_may_grow_by(list->shape()[0])) return;
-    temp_entry marked{pock_share(list.boxed())};
-    hash_array_mark_automatically(marked);
-}
-
 // ⊂y. False: it is y itself, or a constant.
 bool enclose(const bc_instruction* in, bc_value* window) {
     const bc_value y = window[in->y.cell];
@@ -528,11 +516,7 @@ bool enclose(const bc_instruction* in, bc_value* window) {
 }
 
 bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
-    if (in->flag && in->function == token::iota)
-        hash_growing_list(in, window[in->x.cell]);
-    else if (in->flag && in->function == token::epsilon)
-        hash_growing_list(in, window[in->y.cell]);
-    else if (in->flag)
+    if (in->flag)
         if (const bc_value part = part_of_answer(in->function, window[in->y.cell]); !part.empty())
             return take_answer(in, window, part);
     if (may_be_long(window[in->function == token::down ? in->y.cell : in->x.cell]) && change_argument(in, window))

@@ -64,7 +64,7 @@ enum class bc_op : std::uint8_t {
     greater,
     not_equal,
     scalar,
-    primitive,  // flag: of ≡ it only matters whether it is 0, of ⍋ what it begins with; the list where it looks grows
+    primitive,  // flag: of ≡ it only matters whether it is 0, of ⍋ what it begins with
     fold,       // function/
     derived,    // the form `list`
     call,       // f
