@@ -490,17 +490,28 @@ bc_value first_in_order(unsigned grade, bc_value y) {
     return place ? bc_value::whole(std::int32_t(*place) + bc.origin) : bc_none;
 }
 
+pocket* new_nested_scalar() { // its item is the caller's to write
+    pocket* const scalar = bc_new_scalar();
+    scalar->type = array_type_word(element_type::nested, 0);
+    return scalar;
+}
+
+bc_value last_item(const bc_value& vector) { // as a scalar
+    const word last = vector->shape()[0] - 1;
+    if (vector->is_plain() || vector->items()[last]->is_simple_scalar()) return bc_item(vector, last);
+    pocket* const scalar = new_nested_scalar();
+    scalar->items()[0] = pock_share(vector->items()[last]);
+    return bc_value::of(scalar);
+}
+
 // When only a part of a function's answer is asked for. None: it takes the whole.
-bc_value part_of_answer(unsigned function, bc_value y) {
+bc_value part_of_answer(unsigned function, const bc_value& y) {
     switch (function) {
     case token::grade_up:
     case token::grade_down: return first_in_order(function, y);
     case token::depth: // for 0=≡y
         return y.is_array() ? bc_value::whole(y.is_pocket() && !y->is_simple_scalar()) : bc_none;
-    default: { // ⊃⌽y
-        const bool is_simple_vector = y.is_pocket() && y->is_plain() && y->rank() == 1 && y->shape()[0] != 0;
-        return is_simple_vector && quad_ml() <= 1 ? bc_item(y, y->shape()[0] - 1) : bc_none;
-    }
+    default: return bc_ends_with_array(y) && quad_ml() <= 1 ? last_item(y) : bc_none; // ⊃⌽y
     }
 }
 
@@ -508,8 +519,7 @@ bc_value part_of_answer(unsigned function, bc_value y) {
 bool enclose(const bc_instruction* in, bc_value* window) {
     const bc_value y = window[in->y.cell];
     if (!y.is_pocket() || !y->is_array() || y->is_simple_scalar() || y->item_count() == 0) return false;
-    pocket* const scalar = bc_new_scalar();
-    scalar->type = array_type_word(element_type::nested, 0);
+    pocket* const scalar = new_nested_scalar();
     scalar->items()[0] = bc_take(window, in->y).boxed();
     window[in->to] = bc_value::of(scalar);
     return true;

@@ -119,8 +119,6 @@ bool is_small(bc_value v) {
     return !v.is_pocket() || !v->is_array() || v->item_count() <= most_items;
 }
 
-bool is_simple_vector(bc_value v) { return v.is_pocket() && v->is_plain() && v->rank() == 1; }
-
 // Functions.
 
 inline bool apply_to_wholes(const bc_instruction* in, bc_value* window) {
@@ -308,7 +306,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             break;
         case bc_op::need_array: OR_DECLINE(y().is_array()); break;
         case bc_op::need_small:
-            OR_DECLINE(is_small(x()) && (is_small(y()) || (in->flag && is_simple_vector(y()))));
+            OR_DECLINE(is_small(x()) && (is_small(y()) || (in->flag && bc_ends_with_array(y()))));
             break;
         case bc_op::strand: w[in->to] = bc_make_strand(list(), w); break;
         case bc_op::index: OR_DECLINE(bc_index(in, list(), w)); AFTER_RELEASE();

@@ -51,7 +51,7 @@ enum class bc_op : std::uint8_t {
     operand,       // ⍺⍺ or ⍵⍵ by `name`; flag: it is a function
     need_value,    // x has one, and it needs no looking into
     need_array,
-    need_small, // an idiom's routine is worth its while for anything larger; flag: but for simple vectors
+    need_small, // an idiom's routine is worth its while for anything larger; flag: but for vectors
     strand,     // of the operands in `list`
     index,      // x[list]
     // Functions. `function` is a code; f holds any other.

@@ -730,9 +730,9 @@ class phrase_translator : bc_token_reader {
         return program.levels[l->outer].target;
     }
 
-    bool may_follow_target(word token) const {
-        return ends_phrase(token) || bc_is_primitive(code(token)) || code(token) == token::open_parenthesis ||
-               code(token) == token::assign;
+    bool may_follow_target(word token) const { // a name there may be another target, or none: that takes a look around
+        return ends_phrase(token) || code(token) == token::open_parenthesis || code(token) == token::assign ||
+               (!is_named(token) && what_is(token) == token_is::function);
     }
     bool value_is_taken(word token) const {
         return takes_assigned || !ends_phrase(token) || depth != 0 || (code(token) == token::control && !t.direct());
