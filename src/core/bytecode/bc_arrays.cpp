@@ -525,6 +525,10 @@ bool enclose(const bc_instruction* in, bc_value* window) {
     return true;
 }
 
+bool mixes_kinds(bc_value number, bc_value character) {
+    return number.is_number() && bc_character_in(character) != bc_no_character;
+}
+
 bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
     if (in->flag)
         if (const bc_value part = part_of_answer(in->function, window[in->y.cell]); !part.empty())
@@ -535,6 +539,11 @@ bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
         if (pocket* const made = move_items(in, window)) return take_answer(in, window, bc_value::of(made));
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
     if (in->function == token::enclose && !in->x.present() && enclose(in, window)) return true;
+    if (in->function == token::comma && (mixes_kinds(x, y) || mixes_kinds(y, x))) {
+        const bc_list_item pair[] = {{in->x, in->constant}, {in->y, in->constant, 0, true, true}};
+        window[in->to] = bc_make_strand(pair, window);
+        return true;
+    }
     const bc_value answer = in->x.present() ? bc_short_dyadic(in->function, x, y) : bc_short_monadic(in->function, y);
     return answer.empty() ? apply_handler(in, window) : take_answer(in, window, answer);
 }
@@ -708,15 +717,15 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
             bc_done_with(window, in->y);
             return true;
         }
-    } else if (in->function == 0 && indices->last && bc_may_change(array) &&
-               put_numbers(array, bc_peek(window, *indices), value)) {
-        array->type &= ~type_flag::squeezed;
         if (in_copy && value.is_number()) { // others hold the array, or it needs another type
             temp_entry number{bc_box(value)};
             change_variable(in, a, [&](slot& changed) { iass_store_one(changed, position, number); });
             bc_done_with(window, in->y);
             return true;
         }
+    } else if (in->function == 0 && indices->last && bc_may_change(array) &&
+               put_numbers(array, bc_peek(window, *indices), value)) {
+        array->type &= ~type_flag::squeezed;
         bc_done_with(window, in->y);
         bc_done_with(window, indices->operand);
         return true;
