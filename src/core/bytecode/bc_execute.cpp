@@ -6,6 +6,7 @@
 #include "core/bytecode/bc_short.h"
 #include "core/bytecode/bc_structures.h"
 #include "core/bytecode/stored/bc_stored.h"
+#include "core/bytecode/translation/bc_last_uses.h"
 #include "core/bytecode/translation/bc_translate.h"
 #include "core/doors/bytecode.h"
 #include "core/parse.h"
@@ -625,6 +626,16 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
 #undef GO_ON_AFTER_CALL
 }
 
+const bc_instruction* join_passed_by(const bc_instruction* at) {
+    const bc_routine& routine = *bc.top->routine;
+    return routine.program && routine.direct && !routine.stored ? bc_waiting_join(at) : nullptr;
+}
+
+bool meets_error_again() { // who goes back to before it
+    const apl_error error = err_from_exception();
+    return !error.is_request() && !err_is_interrupt(error.number);
+}
+
 } // namespace
 
 void bc_walk_roots(slot_visitor visit) {
@@ -673,13 +684,17 @@ void bc_begin(const bc_routine* routine) {
             first = declined ? bc_stored_retry(stopped.at) : nullptr;
         } while (first);
     } catch (...) {
+        const bc_instruction* const join = join_passed_by(failing);
+        if (join && meets_error_again()) return bc_hand_over(join, bc_reason::error_to_repeat);
         if (bc.top->routine->program)
             static_cast<void>(bc_hand_over(failing, bc_reason::error));
         else
             bc_rest();
         throw;
     }
-    return stopped.at && bc.top->routine->program ? bc_hand_over(stopped.at, stopped.why) : action::act_none;
+    if (!stopped.at || !bc.top->routine->program) return action::act_none;
+    const bc_instruction* const join = stopped.why == bc_reason::declined ? join_passed_by(stopped.at) : nullptr;
+    return bc_hand_over(join ? join : stopped.at, stopped.why);
 }
 
 } // namespace zalvor

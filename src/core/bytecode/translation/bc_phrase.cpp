@@ -4,6 +4,7 @@
 #include "codes/idiom_rows.h"
 #include "codes/sysname.h"
 #include "core/bytecode/bc_variables.h"
+#include "core/bytecode/translation/bc_last_uses.h"
 #include "core/bytecode/translation/bc_tokens.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
@@ -506,7 +507,8 @@ class phrase_translator : bc_token_reader {
     bc_list_item finish_application(bc_instruction in, bc_list_item x) {
         give_left(in, x);
         const bc_list_item value = emit_value(in);
-        for (const bc_operand used : {in.x, in.y, in.f}) free_cell(used);
+        for (const bc_operand used : {in.x, in.y, in.f})
+            if (!bc_lengthens_argument(in)) free_cell(used); // that may wait
         return value;
     }
 
@@ -598,6 +600,8 @@ class phrase_translator : bc_token_reader {
         in.flag = called.is == form_kind::self;
         in.target = called.routine;
         in.wanted = wanted;
+        if (is_call(f) && !operated && wanted == bc_wanted::as_by_caller && x.operand.present())
+            bc_let_join_wait(program.instructions, y.operand.cell);
         const bc_list_item value = is_call(f) ? finish_application(in, x) : apply_repeated(f, in, x);
         if (f.is_derived_by(token::power_operator)) drop(f.parts[1].value);
         if (operated) drop_parts(called);
