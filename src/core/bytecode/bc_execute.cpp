@@ -184,9 +184,16 @@ bool apply_held(const bc_instruction* in, bc_value* window) {
     return bc_apply_pure(in, window, pock_share(function));
 }
 
+// Such a function may only reckon, and then each item is reckoned at once: it never runs, so it never becomes hot.
+bool is_untranslated(held function) {
+    if (!is_dfn(function) || bc_local_function::is(function)) return false;
+    const auto direct = function.as<dfn_frame>();
+    return !direct->bytecode && !bc_find_program(direct->code, direct->body);
+}
+
 bool apply_held_to_each(const bc_instruction* in, bc_value* window) {
     const held function = window[in->f.cell].boxed();
-    if (!bc_is_pure(function)) return false;
+    if (!bc_is_pure(function) && !is_untranslated(function)) return false;
     bc_release(window[in->to]);
     return bc_apply_pure(in + 1, window, op_each_of(function));
 }
