@@ -638,9 +638,14 @@ const bc_instruction* join_passed_by(const bc_instruction* at) {
     return routine.program && routine.direct && !routine.stored ? bc_waiting_join(at) : nullptr;
 }
 
-bool meets_error_again() { // who goes back to before it
-    const apl_error error = err_from_exception();
-    return !error.is_request() && !err_is_interrupt(error.number);
+bool meets_error_again() { // in a catch (...): who goes back to before it
+    try {
+        throw;
+    } catch (const apl_error& error) {
+        return !error.is_request() && !err_is_interrupt(error.number);
+    } catch (...) {
+        return false;
+    }
 }
 
 } // namespace

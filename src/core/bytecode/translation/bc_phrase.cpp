@@ -507,8 +507,8 @@ class phrase_translator : bc_token_reader {
     bc_list_item finish_application(bc_instruction in, bc_list_item x) {
         give_left(in, x);
         const bc_list_item value = emit_value(in);
-        for (const bc_operand used : {in.x, in.y, in.f})
-            if (!bc_lengthens_argument(in)) free_cell(used); // that may wait
+        if (!bc_lengthens_argument(in)) // or it may have to wait
+            for (const bc_operand used : {in.x, in.y, in.f}) free_cell(used);
         return value;
     }
 
@@ -734,7 +734,7 @@ class phrase_translator : bc_token_reader {
         return program.levels[l->outer].target;
     }
 
-    bool may_follow_target(word token) const { // a name there may be another target, or none: that takes a look around
+    bool may_follow_target(word token) const { // what a name there means is for the token executor to find out
         return ends_phrase(token) || code(token) == token::open_parenthesis || code(token) == token::assign ||
                (!is_named(token) && what_is(token) == token_is::function);
     }
