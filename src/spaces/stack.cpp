@@ -65,7 +65,6 @@ void si_push_function_frame(unsigned entry_type) {
     f->previous_space = pock_share(reg.previous_space);
     f->modes = exec.modes;
     f->statement_offset = exec.statement_offset;
-    exec.modes.trace_refresh = 0;
 }
 
 void si_pop_function_frame() {
