@@ -4,6 +4,7 @@
 #include "core/errors/status_about.h"
 #include "core/functions/siwalk.h"
 #include "core/threads/focus.h"
+#include "ide/documents/commands/text_at_work.h"
 #include "runtime/settings/session_options.h"
 #include "session/io.h"
 #include "session/streams/session_stream.h"
@@ -96,6 +97,7 @@ void ed_remove_face(document& shown, document_face& face) {
 }
 
 box_choice ed_ask(const document* about, const message_box_plan& plan, int unasked) {
+    const user_has_text meanwhile;
     std::optional<box_choice> pressed;
     if (about) {
         const std::vector<document_face*> faces = about->faces; // one may leave meanwhile

@@ -67,6 +67,7 @@ void link_to_new_file(document& shown, std::u32string_view name) {
 }
 
 std::u32string choose_file(const document& shown, const file_box_plan& plan) {
+    const user_has_text meanwhile;
     std::optional<std::u32string> chosen;
     ed_tell_faces(shown, [&](document_face& face) {
         if (!chosen) chosen = face.choose_file(plan);
