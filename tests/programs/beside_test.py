@@ -1,10 +1,12 @@
 """The editor goes on beside a running program: real keys, while a form waits, a line computes, or both in turn."""
+import itertools
 import re
 import time
 import unittest
 
 from desktop import TITLE, SessionDesktopTest, until
 from harness import TOP
+from random_lives import lives
 
 SAVE = "Zalvor Tembor-64 Overwrite file"  # the question what becomes of a text and its file
 TELL = "Zalvor APL"
@@ -89,19 +91,20 @@ class WhileAFormWaits(BesideTest):
         self.desktop.keys("Return")
         self.assertEqual(self.written("total"), "Total: 3.5\n")
 
-    def test_a_wait_ends_when_it_should_whatever_is_saved_meanwhile(self):
+    def test_a_wait_ends_when_it_should_and_the_line_goes_on_with_what_was_saved(self):
         self.window = self.open()
-        self.edit("f", "f←1")
-        self.enter("start←⎕AI[3] ⋄ stop←0 ⋄ {}{stop:⍬ ⋄ ∇ ⍵}&0")  # a thread that computes
-        for number, wait in enumerate(("⎕DL 5", "5 ⎕TGET 7", "⎕TSYNC{⎕DL 5}&0", "⎕SH'sleep 5'"), 2):
+        self.edit("f", "f←{1}")
+        self.desktop.keys("ctrl+End")
+        self.enter("stop←0 ⋄ {}{stop:⍬ ⋄ ∇ ⍵}&0")  # a thread that computes
+        for number, wait in enumerate(("⎕DL 6", "6 ⎕TGET 7", "⎕TSYNC{⎕DL 6}&0", "⎕SH'sleep 6'"), 2):
             with self.subTest(wait):
-                self.enter(f"start←⎕AI[3] ⋄ _←{wait} ⋄ 'waited',⌊0.5+1E¯3×⎕AI[3]-start")
+                self.enter(f"start←⎕AI[3] ⋄ _←{wait} ⋄ 'f gives',(f 0),'after',⌊0.2+1E¯3×⎕AI[3]-start")
                 self.to_editor()
-                self.desktop.keys("End", "BackSpace")
-                self.desktop.type(str(number))
+                self.desktop.keys("End", "BackSpace", "BackSpace")
+                self.desktop.type(f"{number}}}")
                 self.desktop.keys("ctrl+s")
                 self.to_log()
-                self.sees("\nwaited 5\n")
+                self.sees(f"\nf gives {number} after 6\n")
 
 
 class WhileALineComputes(BesideTest):
@@ -132,6 +135,17 @@ class WhileALineComputes(BesideTest):
         self.desktop.keys("ctrl+z", "Escape")
         self.enter("f 42")
         self.sees("\n43\n")
+
+    def test_nothing_is_lost_that_is_typed_while_a_callback_looks_at_the_text(self):
+        self.enter("'⎕SE.editor'⎕WC'SessionEditor'('Event' 'Fix' 'check') ⋄ ⎕FX'r←check m' '⎕DL 2 ⋄ r←1'")
+        self.edit("f", "f←{⍵+1}")
+        self.to_editor()
+        self.desktop.keys("End", "ctrl+s")
+        self.desktop.do("type", "--delay", 100, " ⍝ all of this")
+        self.sees("f←{⍵+1} ⍝ all of this")
+        self.to_log()
+        self.enter("⎕←⎕NR'f'")
+        self.sees("\n f←{⍵+1} \n")
 
     def test_lines_behind_an_escape_stand_in_the_log_and_come_after_it(self):
         self.edit("g", "g←{⍵}")
@@ -206,6 +220,82 @@ class WhileALineComputes(BesideTest):
         self.desktop.keys("Return")
         until(lambda: self.session.poll() is not None, "the end of the session")
         self.assertIn("one←1\ntwo←2\n", re.sub(" ", "", (self.folder / "n.apln").read_text()))
+
+
+class RandomUsers(BesideTest):
+    """The same keys once slowly and once without a pause, while lines and callbacks compute."""
+    functions = (
+        "look←{t←∊⎕NR⍵,run ⋄ =/+/'xy'∘.=t}",  # is it defined by whole words?
+        "busy←{end←⎕AI[3]+⍵×haste ⋄ {end≤⎕AI[3]:⍬ ⋄ ∇ ⍵}⍬}",
+        "go←{_←busy 100×⌊⍵÷10 ⋄ ⎕←⍵,look'ab'[1+2|⍵]}",
+        "tick←{busy 200}",
+    )
+
+    def begin(self, number, haste):
+        self.run = str(number)
+        self.enter(f"run←'{number}' ⋄ haste←{haste}")
+        for name in "ab":
+            self.edit(f"{name}{number}", f"{name}{number}", " ⍝")
+            self.to_editor()
+            self.desktop.keys("ctrl+s")
+            self.to_log()
+        self.enter("⍝ begins")
+        self.sees("⍝ begins")
+
+    def steps(self, chance):
+        """What a user does, and the words for xdotool."""
+        width, _ = self.desktop.size(self.window)
+        click = lambda x, y: ["mousemove", "--window", self.window, x, y, "click", 1, "key", "ctrl+End"]
+        typed = lambda text: ["type", "--args", 1, "--delay", 5, text]
+        steps, place, texts = [], "log", 2
+        for number in range(100, 120):
+            what = chance.choice(["runs", "runs", "goes back"] if place == "log" else
+                                 ["types"] * 4 + ["saves"] * 3 + ["runs"] * 2 + ["closes"] * (texts > 1))
+            if what == "runs":
+                words = [*click(100, 450), *typed(f"go {chance.randint(0, 4)}{chance.randint(0, 1)}"), "key", "Return"]
+            elif what == "goes back":
+                words = click(width - 100, 300)
+            else:
+                words = typed(f" x{number}y") if what == "types" else ["key", "ctrl+s" if what == "saves" else "Escape"]
+            texts -= what == "closes"
+            place = "log" if what in ("runs", "closes") else "editor"
+            steps.append((what, [str(word) for word in words]))
+        return steps
+
+    def left(self, steps, number, slowly):
+        """What they leave: the log, and the functions before and after the open text is saved once more."""
+        self.begin(number, haste=0 if slowly else 1)
+        if slowly:
+            for _, words in steps:
+                self.desktop.do(*words)
+                time.sleep(0.15)
+        else:
+            self.desktop.do(*(word for _, words in steps for word in words))
+        self.to_log()
+        for _ in range(2):
+            self.enter("⎕←⎕NR¨'ab',¨⊂run")
+            self.to_editor()
+            self.desktop.keys("ctrl+s")
+            self.to_log()
+        self.enter("haste←0 ⋄ ⎕←'ends'")
+        self.sees("\nends\n")
+        log = self.text().rpartition("⍝ begins")[2]
+        for _ in "ab":
+            self.to_editor()
+            self.desktop.keys("Escape")
+        self.to_log()
+        return re.sub(rf"\b([ab]){number}\b", r"\1", log)
+
+    def test_their_keys_do_the_same_however_fast_they_come(self):
+        self.window = self.open()
+        for line in self.functions:
+            self.enter(line)
+        self.enter("'t'⎕WC'Timer' 700('Event' 'Timer' 'tick')")
+        numbers = itertools.count(1)
+        for number, chance in lives():
+            steps = self.steps(chance)
+            slow, fast = (self.left(steps, next(numbers), slowly) for slowly in (True, False))
+            self.assertEqual(slow, fast, f"life {number}: {[what for what, _ in steps]}\n{slow}\n----{fast}")
 
 
 if __name__ == "__main__":

@@ -151,8 +151,13 @@ bool change_text(document& shown, key_code code) {
 
 } // namespace
 
+bool ed_leads_elsewhere(key_code code) {
+    constexpr key_code codes[] = {keycmd::next_window, keycmd::previous_window, keycmd::jump, keycmd::cycle_focus};
+    return std::ranges::find(codes, code) != std::end(codes);
+}
+
 bool ed_needs_interpreter(const document& shown, key_code code) {
-    if (sess_only_looks(code)) return false;
+    if (sess_only_looks(code) || ed_leads_elsewhere(code)) return false;
     if (shown.locked != 0 || shown.is_being_fixed) return true;
     switch (code) {
     case keycmd::destructive_space:

@@ -200,12 +200,18 @@ void swin_warp_mouse(window_id window) {
         os_move_pointer(os_to_screen(window, {client.width() / 2, client.height() / 2}));
 }
 
+bool stays_open(const open_text& text) {
+    const document* const shown = ed_window_by_id(text.document);
+    return shown && !ed_will_close(*shown);
+}
+
 // Where the keyboard was before, if that still shows: the session, a form, or another text, perhaps behind its tab.
 bool return_to(window_id opener) {
     for (const window_id window : all_frames()) {
         const std::vector<open_text>& texts = os_data<frame_state>(window).texts;
         const auto text = std::ranges::find(texts, opener, &open_text::pane);
         if (text == texts.end()) continue;
+        if (!stays_open(*text)) return false;
         choose(window, text->document, true);
         return true;
     }
@@ -244,11 +250,14 @@ void leave(window_id window, int document) {
     const auto at = std::ranges::find(frame.texts, document, &open_text::document);
     if (at == frame.texts.end() || !os_contains(at->pane, os_focus())) return;
     const window_id opener = at->opened_from;
-    if (frame.texts.size() == 1) {
+    auto next = std::find_if(std::next(at), frame.texts.end(), stays_open);
+    for (auto before = at; next == frame.texts.end() && before != frame.texts.begin();)
+        if (stays_open(*--before)) next = before;
+    if (next == frame.texts.end()) {
         if (!return_to(opener)) leave_frame();
         return;
     }
-    const int shown = (std::next(at) == frame.texts.end() ? *std::prev(at) : *std::next(at)).document;
+    const int shown = next->document;
     choose(window, shown, true);
     dbg_tab_chosen(*ed_window_by_id(shown)); // the prompt belongs to the thread that shows
     if (frame.role == window_role::edit) return_to(opener);

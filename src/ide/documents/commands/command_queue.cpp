@@ -159,6 +159,12 @@ void ed_queue_closing(const std::vector<int>& windows) {
     for (const int window : windows) ed_queue_command(window, edcmd::close);
 }
 
+bool ed_will_close(const document& shown) {
+    return std::ranges::any_of(queue, [&](const waiting_command& given) {
+        return given.window == shown.id && closes_text(given) && !ed_has_typed_on(shown, given.text);
+    });
+}
+
 void ed_queue_work(std::function<void()> work, work_needs what) {
     wait_for_rest({.window = no_window, .code = keycmd::no_key, .work = std::move(work), .needs = what});
 }

@@ -1,5 +1,6 @@
 #include "ide/documents/commands/text_at_work.h"
 
+#include "ide/documents/opening.h"
 #include "parts/event_pump.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/typed_ahead.h"
@@ -108,6 +109,7 @@ void put_down() {
         ed_set_cursor(text, users->place_now(*users->fault));
         ed_show_cursor(text);
     }
+    ed_follow_first_line(*shown);
     ed_update_caption(*shown);
 }
 
