@@ -8,8 +8,8 @@ namespace zalvor {
 struct queued_message;
 
 // Any APL code may run in these, as synchronous callbacks. They throw what a window procedure throws.
-void evt_process_next_message(double seconds = -1);     // waits for it, or for an interrupt
-void evt_pump_pending_messages();                       // those that are there
+void evt_process_next_message(double seconds = -1); // waits for it, or for an interrupt
+void evt_pump_pending_messages();                   // those that are there
 
 // A modal loop: events are only queued. It asks after each message, and at the latest after so many seconds. It doesn't
 // outlast an interrupt, nor the session.

@@ -145,7 +145,7 @@ class WhileALineComputes(BesideTest):
         self.sees("f←{⍵+1} ⍝ all of this")
         self.to_log()
         self.enter("⎕←⎕NR'f'")
-        self.sees("\n f←{⍵+1} \n")
+        self.sees("\nf←{⍵+1}\n")
 
     def test_lines_behind_an_escape_stand_in_the_log_and_come_after_it(self):
         self.edit("g", "g←{⍵}")

@@ -19,7 +19,8 @@ bool serves_within(const apl_thread& thread, const event_frame& dq, const space_
         const auto is_served = [&](const gui_record& form) { // by whoever waits for all
             return form.thread == thread.number && belongs_to(form.number, space);
         };
-        if (object == root_object ? gui_find_child(root_object, is_served) != 0 : belongs_to(object, space)) return true;
+        if (object == root_object ? gui_find_child(root_object, is_served) != 0 : belongs_to(object, space))
+            return true;
     }
     return false;
 }

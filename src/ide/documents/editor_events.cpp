@@ -14,7 +14,7 @@ namespace zalvor {
 
 namespace {
 
-// What the user types meanwhile waits in its turn.
+// What the user types meanwhile waits for its turn.
 class being_asked {
     const int id_;
 

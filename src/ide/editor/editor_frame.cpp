@@ -5,6 +5,7 @@
 #include "ide/documents/commands/command_queue.h"
 #include "ide/documents/look/document_captions.h"
 #include "ide/documents/quad_ed.h"
+#include "ide/documents/text_at_work.h"
 #include "ide/editor/editor_source.h"
 #include "ide/editor/editor_tools.h"
 #include "ide/editor/frame_places.h"

@@ -289,9 +289,8 @@ void vimo_cmd_close_window(const json_value& arguments, const link_command&) {
 }
 
 void vimo_cmd_close_all_windows(const json_value&, const link_command&) {
-    ed_queue_work([] {
-        ed_close_all_windows(cfg_options.confirm_closeall ? close_asks::when_changed : close_asks::never);
-    });
+    ed_queue_work(
+        [] { ed_close_all_windows(cfg_options.confirm_closeall ? close_asks::when_changed : close_asks::never); });
 }
 
 void vimo_cmd_get_window_layout(const json_value&, const link_command&) {

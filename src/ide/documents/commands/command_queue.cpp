@@ -5,9 +5,9 @@
 #include "core/functions/stepping.h"
 #include "core/threads/focus.h"
 #include "ide/documents/closing.h"
-#include "ide/documents/commands/text_at_work.h"
 #include "ide/documents/edit_keys.h"
-#include "ide/documents/names_at_cursor.h"
+#include "ide/documents/opening.h"
+#include "ide/documents/text_at_work.h"
 #include "platform/windows/screen.h"
 #include "runtime/text/utf.h"
 
@@ -85,7 +85,9 @@ void carry_out(document& shown, key_code code) {
 void keep_open(const waiting_command& failed) {
     std::erase_if(queue, [&](const waiting_command& later) {
         const bool is_same_wish = failed.code == edcmd::close && later.code == edcmd::close;
-        return is_same_wish || (later.window == failed.window && closes_text(later));
+        if (!is_same_wish && !(later.window == failed.window && closes_text(later))) return false;
+        if (const document* const shown = ed_window_by_id(later.window)) ed_expect_closing(*shown, false);
+        return true;
     });
 }
 
@@ -95,16 +97,20 @@ void bring_back(int window) {
 }
 
 void run_text_command(document& shown, waiting_command& given, const text_command& command) {
+    if (command.closes) ed_expect_closing(shown, false);
     const bool has_typed_on = ed_has_typed_on(shown, given.text);
     const key_code code = has_typed_on ? command.when_typed_on : command.code;
     if (code == keycmd::no_key) return;
+    bool has_failed = false;
     {
         const command_at_work with(given.keys_pressed, shown, std::move(given.text));
-        if (code != command.code && !shown.is_changed()) return;
-        carry_out(shown, code);
+        if (code == command.code || shown.is_changed()) carry_out(shown, code);
         const document* const stays = ed_window_by_id(given.window);
-        if (!stays || !stays->is_changed()) return;
+        has_failed = stays && stays->is_changed();
     }
+    if (has_typed_on)
+        if (document* const stays = ed_window_by_id(given.window)) ed_follow_first_line(*stays);
+    if (!has_failed) return;
     keep_open(given);
     if (command.closes && !has_typed_on) bring_back(given.window);
 }
@@ -129,7 +135,9 @@ void run(waiting_command& given) {
 }
 
 void leave(const document& shown) {
-    if (shown.role == window_role::edit) ed_tell_faces(shown, [](document_face& face) { face.left(); });
+    if (shown.role != window_role::edit) return;
+    ed_expect_closing(shown, true);
+    ed_tell_faces(shown, [](document_face& face) { face.left(); });
 }
 
 } // namespace
@@ -157,12 +165,6 @@ void ed_queue_command(int window, key_code code) {
 
 void ed_queue_closing(const std::vector<int>& windows) {
     for (const int window : windows) ed_queue_command(window, edcmd::close);
-}
-
-bool ed_will_close(const document& shown) {
-    return std::ranges::any_of(queue, [&](const waiting_command& given) {
-        return given.window == shown.id && closes_text(given) && !ed_has_typed_on(shown, given.text);
-    });
 }
 
 void ed_queue_work(std::function<void()> work, work_needs what) {

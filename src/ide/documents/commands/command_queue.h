@@ -9,10 +9,9 @@
 
 namespace zalvor {
 
-void ed_give_command(document& shown, key_code code);   // is done at once, if it can be
+void ed_give_command(document& shown, key_code code); // is done at once, if it can be
 void ed_queue_command(int window, key_code code);
 void ed_queue_closing(const std::vector<int>& windows); // each asks about its changes, until the user cancels
-bool ed_will_close(const document& shown);              // as soon as the interpreter is free; nobody goes back to it
 
 enum class work_needs { any_rest, prompt }; // what is about suspended calls can't be done while others run above them
 void ed_queue_work(std::function<void()> work, work_needs what = work_needs::any_rest);

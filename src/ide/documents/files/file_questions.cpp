@@ -1,7 +1,7 @@
 #include "ide/documents/files/file_questions.h"
 
 #include "data/source/source_links.h"
-#include "ide/documents/commands/text_at_work.h"
+#include "ide/documents/text_at_work.h"
 #include "platform/process.h"
 #include "runtime/files/file_names.h"
 #include "runtime/settings/cmdline.h"

@@ -1,5 +1,6 @@
 // A command that has to wait is for the text as it stood when the user gave it, and he may type on meanwhile. That text
-// takes the place of his latest one only while the command works: whenever he can see or type something, he has his own.
+// takes the place of his latest one only while the command works: whenever he can see or type something, he has his
+// own.
 #pragma once
 
 #include "ide/documents/document.h"
@@ -40,5 +41,12 @@ class user_has_text {
 };
 
 void ed_lead_to_fault(document& shown, text_place fault);
+
+// What has failed, with its cause; and what is safe now, which only a window has room for.
+void ed_tell_failure(const document& about, std::u32string_view what, std::u32string_view safe);
+
+// A text may be about to close, once the interpreter is free: nobody goes there any more, unless to type on.
+void ed_expect_closing(const document& shown, bool closes);
+bool ed_will_close(const document& shown);
 
 } // namespace zalvor

@@ -1,12 +1,13 @@
-#include "ide/documents/commands/text_at_work.h"
+#include "ide/documents/text_at_work.h"
 
-#include "ide/documents/opening.h"
 #include "parts/event_pump.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/typed_ahead.h"
 #include "runtime/clocks.h"
+#include "session/io.h"
 
 #include <algorithm>
+#include <map>
 #include <optional>
 
 namespace zalvor {
@@ -50,6 +51,7 @@ struct work_in_progress {
     bool rests = false; // the user has his text
 };
 std::optional<work_in_progress> work;
+std::map<int, std::uint64_t> closing; // documents, and the states of their texts
 
 document* text_worked_on() { return work ? ed_window_by_id(work->document) : nullptr; }
 
@@ -60,7 +62,7 @@ line_list copy_of(const line_list& lines) {
     return copy;
 }
 
-// Folds, colours and places of all other lines stay.
+// So folds, colours and places of all other lines stay.
 line_change lines_that_differ(const text_lines& now, line_list wanted) {
     const int count = int(wanted.size()), most = std::min(now.count(), count);
     const auto is_same = [&](int line, int in_wanted) {
@@ -109,7 +111,6 @@ void put_down() {
         ed_set_cursor(text, users->place_now(*users->fault));
         ed_show_cursor(text);
     }
-    ed_follow_first_line(*shown);
     ed_update_caption(*shown);
 }
 
@@ -131,9 +132,9 @@ text_then ed_text_now(const document& shown) {
     return now;
 }
 
-// Not so if the text has only followed a newer value.
+// Not so if the text has only followed a newer value, or the steps of the tracer.
 bool ed_has_typed_on(const document& shown, const text_then& since) {
-    return shown.text.state != since.state && shown.text.state != shown.followed;
+    return shown.locked == 0 && shown.text.state != since.state && shown.text.state != shown.followed;
 }
 
 unsigned ed_keys_pressed() {
@@ -174,11 +175,30 @@ user_has_text::~user_has_text() {
 }
 
 void ed_lead_to_fault(document& shown, text_place fault) {
-    { const user_has_text until_he_rests; }
+    {
+        const user_has_text until_he_rests;
+    }
     if (work && work->users) work->users->fault = fault;
     ed_select_nothing(shown.text);
     ed_set_cursor(shown.text, {std::min(fault.line, shown.text.last_line()), fault.column});
     ed_show_cursor(shown.text);
+}
+
+void ed_tell_failure(const document& about, std::u32string_view what, std::u32string_view safe) {
+    constexpr int unseen = -1;
+    const std::u32string told(what);
+    const message_box_plan plan{
+        .title = U"Zalvor APL", .text = told + U"\n\n" + std::u32string(safe), .icon = box_icon::warning};
+    if (ed_ask(&about, plan, unseen).button == unseen) io_write(told + U'\n');
+}
+
+void ed_expect_closing(const document& shown, bool closes) {
+    closes ? void(closing[shown.id] = shown.text.state) : void(closing.erase(shown.id));
+}
+
+bool ed_will_close(const document& shown) {
+    const auto known = closing.find(shown.id);
+    return known != closing.end() && known->second == shown.text.state;
 }
 
 } // namespace zalvor
