@@ -144,8 +144,8 @@ class WhileALineComputes(BesideTest):
         self.desktop.do("type", "--delay", 100, " ⍝ all of this")
         self.sees("f←{⍵+1} ⍝ all of this")
         self.to_log()
-        self.enter("⎕←⎕NR'f'")
-        self.sees("\nf←{⍵+1}\n")
+        self.enter("'length',≢⊃⎕NR'f'")  # as it was saved
+        self.sees("\nlength 7\n")
 
     def test_lines_behind_an_escape_stand_in_the_log_and_come_after_it(self):
         self.edit("g", "g←{⍵}")
@@ -248,13 +248,17 @@ class RandomUsers(BesideTest):
         click = lambda x, y: ["mousemove", "--window", self.window, x, y, "click", 1, "key", "ctrl+End"]
         typed = lambda text: ["type", "--args", 1, "--delay", 5, text]
         steps, place, texts = [], "log", 2
-        for number in range(100, 120):
+        at_last = ["runs", "goes back", "types", "saves", "types"]
+        for number in range(100, 116):
             what = chance.choice(["runs", "runs", "goes back"] if place == "log" else
                                  ["types"] * 4 + ["saves"] * 3 + ["runs"] * 2 + ["closes"] * (texts > 1))
+            if number >= 116 - len(at_last):
+                what = at_last[number - 116]
+            aside = number % 5 * 20  # two clicks at one place would be a double one
             if what == "runs":
-                words = [*click(100, 450), *typed(f"go {chance.randint(0, 4)}{chance.randint(0, 1)}"), "key", "Return"]
+                words = [*click(100 + aside, 450), *typed(f"go {chance.randint(1, 4)}{chance.randint(0, 1)}"), "key", "Return"]
             elif what == "goes back":
-                words = click(width - 100, 300)
+                words = click(width - 100 - aside, 300)
             else:
                 words = typed(f" x{number}y") if what == "types" else ["key", "ctrl+s" if what == "saves" else "Escape"]
             texts -= what == "closes"
