@@ -196,10 +196,13 @@ class WhileALineComputes(BesideTest):
         self.enter("⌽'first'")
         self.sees("\ntsrif\n")
         self.begin()
+        self.enter("{⎕NEXISTS ⍵:⍬ ⋄ ∇ ⍵}'gone' ⋄ ⎕←'second'")
         self.enter("2+2")
-        self.desktop.click(self.window, 120, 110)  # an old line
-        self.end()
-        self.sees("\n      2+2\n4\n")
+        for busy in "go", "gone":
+            self.desktop.click(self.window, 120, 110)  # an old line
+            (self.folder / busy).touch()
+            time.sleep(0.5)
+        self.sees("\nsecond\n      2+2\n4\n")
 
     def test_who_leaves_keeps_what_was_typed_behind_a_save(self):
         (self.folder / "n.apln").write_text(":Namespace n\n:EndNamespace\n")

@@ -265,6 +265,7 @@ line_read ed_gui_read_line(const line_request& asked) {
     const double end = asked.seconds < 0 ? -1 : rt_elapsed_ms() + asked.seconds * 1000;
     const auto finish = [&](line_status status, std::u32string text = {}) {
         typing = false;
+        note_place_of_first_key(); // of those behind this line
         if (types_over(asked)) ed_habits.inserts = inserted_before;
         return line_read{status, std::move(text), !log->pending.empty()};
     };
