@@ -1,6 +1,8 @@
 """The editor goes on beside a running program: real keys, while a form waits, a line computes, or both in turn."""
 import itertools
+import os
 import re
+import subprocess
 import time
 import unittest
 
@@ -128,8 +130,11 @@ class WhileALineComputes(BesideTest):
         self.sees("\nf←{⍵+1} ⋄ (half\n")  # at once
         self.to_log()
         self.enter("f 41")
+        self.enter(")save w")
         self.end()
         self.sees("\n42\n")
+        self.enter("'v'⎕NS⍬ ⋄ 'f'v.⎕CY'w' ⋄ v.f 49")
+        self.sees("\n50\n")
         self.to_editor()
         self.sees("\nf←{⍵+1} ⋄ (half\n")
         self.desktop.keys("ctrl+z", "Escape")
@@ -142,7 +147,10 @@ class WhileALineComputes(BesideTest):
         self.to_editor()
         self.desktop.keys("End", "ctrl+s")
         self.desktop.do("type", "--delay", 100, " ⍝ all of this")
-        self.sees("f←{⍵+1} ⍝ all of this")
+        selection = "xclip", "-selection", "primary"
+        subprocess.run(selection, env={**os.environ, **self.desktop.env}, input=", pasted", text=True, check=True)
+        self.desktop.do("click", 2)  # where to_editor has clicked
+        self.sees("f←{⍵+1} ⍝ all of this, pasted")
         self.to_log()
         self.enter("'length',≢⊃⎕NR'f'")  # as it was saved
         self.sees("\nlength 7\n")

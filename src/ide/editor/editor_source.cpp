@@ -139,12 +139,7 @@ class editor_source final : public edited_source, public document_face {
         if (code == keycmd::fix && src_is_text_of_file(shown)) code = keycmd::save_file; // there is nothing to fix
         ed_give_command(shown, code);
     }
-    void paste(std::u32string_view pasted) override {
-        if (shown.locked != 0) return;
-        edited_source::paste(pasted);
-        ed_follow_first_line(shown);
-        ed_update_caption(shown);
-    }
+    void paste(std::u32string_view pasted) override { ed_give_paste(shown, pasted); }
     void click(text_place at, int clicks) override {
         edited_source::click(at, clicks);
         if (clicks == 2 && cfg_options.double_click_edit) key(keycmd::edit);

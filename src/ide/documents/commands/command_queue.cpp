@@ -127,10 +127,11 @@ void run(waiting_command& given) {
     const text_command* const command = find_text_command(given);
     if (shown && command) return run_text_command(*shown, given, *command);
     const command_at_work alone(given.keys_pressed);
-    if (given.work) return given.work();
-    if (!shown) return;
-    const std::uint64_t before = shown->text.state;
-    carry_out(*shown, given.code);
+    const std::uint64_t before = shown ? shown->text.state : 0;
+    if (given.work)
+        given.work();
+    else if (shown)
+        carry_out(*shown, given.code);
     if (const document* const stays = ed_window_by_id(given.window)) follow_in_queue(*stays, before);
 }
 
@@ -165,6 +166,18 @@ void ed_queue_command(int window, key_code code) {
 
 void ed_queue_closing(const std::vector<int>& windows) {
     for (const int window : windows) ed_queue_command(window, edcmd::close);
+}
+
+void ed_give_paste(document& shown, std::u32string_view pasted) {
+    const auto paste = [window = shown.id, text = std::u32string(pasted)] {
+        document* const into = ed_window_by_id(window);
+        if (!into || into->locked != 0) return;
+        ed_paste(into->text, text);
+        ed_follow_first_line(*into);
+        ed_update_caption(*into);
+    };
+    if (!ed_needs_interpreter(shown, keycmd::paste)) return paste();
+    wait_for_rest({.window = shown.id, .code = keycmd::no_key, .work = paste});
 }
 
 void ed_queue_work(std::function<void()> work, work_needs what) {
