@@ -156,9 +156,8 @@ bool ed_leads_elsewhere(key_code code) {
     return std::ranges::find(codes, code) != std::end(codes);
 }
 
-bool ed_needs_interpreter(const document& shown, key_code code) {
+bool ed_may_run_code(key_code code) {
     if (sess_only_looks(code) || ed_leads_elsewhere(code)) return false;
-    if (shown.locked != 0 || shown.is_being_fixed) return true;
     switch (code) {
     case keycmd::destructive_space:
     case keycmd::destructive_backspace:

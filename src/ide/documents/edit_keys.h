@@ -16,7 +16,7 @@ enum : key_code { close = -87040 }; // by the mouse: asks about changes
 bool ed_leads_elsewhere(key_code code); // to another text, or the session
 
 // False: it moves, selects, types or says something, which can be done while a line runs.
-bool ed_needs_interpreter(const document& shown, key_code code);
+bool ed_may_run_code(key_code code);
 
 void ed_edit_name_from(document& shown, const std::u32string& line, text_place at);
 

@@ -63,6 +63,17 @@ bool needs_prompt(const waiting_command& given) {
     return given.needs == work_needs::prompt || (shown && shown->role == window_role::trace);
 }
 
+// Typing waits only while APL code looks at the text, and then whatever is done there next comes behind it.
+bool must_wait(const document& shown, key_code code) {
+    const auto is_typed_there = [&](const waiting_command& given) {
+        return given.window == shown.id && (given.work || !ed_may_run_code(given.code));
+    };
+    if (ed_leads_elsewhere(code)) return false;
+    if (ed_may_run_code(code)) return true;
+    if (shown.role == window_role::edit && std::ranges::any_of(queue, is_typed_there)) return true;
+    return !sess_only_looks(code) && (shown.locked != 0 || shown.is_being_fixed);
+}
+
 auto next_that_can_run(bool at_prompt) {
     const auto can_run = [=](const waiting_command& given) { return at_prompt || !needs_prompt(given); };
     return ed_command_works() ? queue.end() : std::ranges::find_if(queue, can_run);
@@ -144,7 +155,7 @@ void leave(const document& shown) {
 } // namespace
 
 void ed_give_command(document& shown, key_code code) {
-    if (ed_needs_interpreter(shown, code)) return ed_queue_command(shown.id, code);
+    if (must_wait(shown, code)) return ed_queue_command(shown.id, code);
     err_guard([&] { carry_out(shown, code); }); // an interrupt ends a search, and no more
 }
 
@@ -176,7 +187,7 @@ void ed_give_paste(document& shown, std::u32string_view pasted) {
         ed_follow_first_line(*into);
         ed_update_caption(*into);
     };
-    if (!ed_needs_interpreter(shown, keycmd::paste)) return paste();
+    if (!must_wait(shown, keycmd::paste)) return paste();
     wait_for_rest({.window = shown.id, .code = keycmd::no_key, .work = paste});
 }
 
