@@ -145,12 +145,14 @@ class WhileALineComputes(BesideTest):
         self.enter("'⎕SE.editor'⎕WC'SessionEditor'('Event' 'Fix' 'check') ⋄ ⎕FX'r←check m' '⎕DL 2 ⋄ r←1'")
         self.edit("f", "f←{⍵+1}")
         self.to_editor()
-        self.desktop.keys("End", "ctrl+s")
-        self.desktop.do("type", "--delay", 100, " ⍝ all of this")
         selection = "xclip", "-selection", "primary"
-        subprocess.run(selection, env={**os.environ, **self.desktop.env}, input=", pasted", text=True, check=True)
-        self.desktop.do("click", 2)  # where to_editor has clicked
-        self.sees("f←{⍵+1} ⍝ all of this, pasted")
+        subprocess.run(selection, env={**os.environ, **self.desktop.env}, input=" ⍝ pasted", text=True, check=True)
+        self.desktop.keys("End", "ctrl+s")
+        self.desktop.do("click", 2)
+        self.desktop.do("type", "--delay", 30, ", ac")
+        self.desktop.keys("Left")
+        self.desktop.do("type", "--delay", 30, "b")
+        self.sees(" ⍝ pasted, abc\n")
         self.to_log()
         self.enter("'length',≢⊃⎕NR'f'")  # as it was saved
         self.sees("\nlength 7\n")
