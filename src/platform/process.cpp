@@ -330,8 +330,8 @@ void os_catch_signals(const signal_handlers& given) {
     rt_signal_keep_ignored(SIGTERM, on_terminate);
     rt_signal_keep_ignored(SIGHUP, on_terminate);
     if (is_ignored(SIGCHLD)) std::signal(SIGCHLD, SIG_DFL); // or nobody could learn how a child has ended
-    std::signal(SIGPIPE, SIG_IGN); // a closed pipe is a write that fails
-    std::signal(SIGXFSZ, SIG_IGN); // and so is a file that may grow no further
+    std::signal(SIGPIPE, SIG_IGN);                          // a closed pipe is a write that fails
+    std::signal(SIGXFSZ, SIG_IGN);                          // and so is a file that may grow no further
 
 #ifndef __SANITIZE_ADDRESS__       // the sanitizer reports faults better than we could
     static char stack[256 * 1024]; // a fault may mean that the usual one is full

@@ -482,7 +482,7 @@ void line_scanner::open_group(char32_t bracket, std::size_t unit_start) {
 void line_scanner::close_group(char32_t opened_by) {
     const auto waits_for_another = [&] { return !groups_.empty() && groups_.back().bracket != opened_by; };
     while (opened_by == U'{' && waits_for_another()) groups_.pop_back(); // a brace ends all that is open within it
-    if (groups_.empty() || waits_for_another()) {                       // opened on an earlier line, or never
+    if (groups_.empty() || waits_for_another()) {                        // opened on an earlier line, or never
         chain_ = {};
         return;
     }
