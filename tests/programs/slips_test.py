@@ -4,7 +4,6 @@ an error, never the session.
 SECONDS and FIRST (random_lives.py) run more of them, or others."""
 import ctypes
 import os
-import pathlib
 import re
 import signal
 import subprocess
