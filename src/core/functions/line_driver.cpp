@@ -267,7 +267,6 @@ action si_return_to_caller(std::uint32_t flags) {
 }
 
 action si_branch() {
-    exec.modes.trace_refresh = 0;
     if (exec.modes.result_expected && !exec.modes.traced) err_signal(err::syntax);
     std::int64_t target = 0;
     if (!branch_target(target)) {

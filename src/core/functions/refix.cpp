@@ -151,9 +151,10 @@ unsigned line_in(const slot& new_function, const slot& old_function, unsigned li
 
 void move_traps(si_frame* call, const slot& old_function, const slot& new_function) {
     const own_lines before = tfn_own_lines(old_function.value), now = tfn_own_lines(new_function.value);
-    ctrl_move_traps(call, tfn_code(old_function.value).as<code_pocket>(), tfn_code(new_function.value).as<code_pocket>(),
-                    [&](unsigned line) {
-                        return std::min(now.first + line_in(new_function, old_function, before.number_of(line)), now.last);
+    ctrl_move_traps(call, tfn_code(old_function.value).as<code_pocket>(),
+                    tfn_code(new_function.value).as<code_pocket>(), [&](unsigned line) {
+                        return std::min(now.first + line_in(new_function, old_function, before.number_of(line)),
+                                        now.last);
                     });
 }
 

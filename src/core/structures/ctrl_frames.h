@@ -1,11 +1,10 @@
 // The control structures that the running function is in: see spaces/structure_frames.h.
 #pragma once
 
+#include "spaces/doors/frame_doors.h"
 #include "spaces/structure_frames.h"
 
 namespace zalvor {
-
-void ctrl_discard_structures(context_frame* function); // the function is left: spaces entered by :With are left too
 
 // Those of the running function.
 structure_frame* ctrl_push_frame(unsigned depth, structure_size size);
