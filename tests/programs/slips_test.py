@@ -49,10 +49,10 @@ def quoted(text):
     return "'" + text.replace("'", "''") + "'"
 
 
-def slipped(text, r):
+def slipped(text, r, weighty_ones=0.5):
     def place():  # brackets and arrows say most about how the others are read
         weighty = [i for i, token in enumerate(tokens) if token.strip() in "()[]{}←"]
-        return r.choice(weighty) if weighty and r.random() < 0.5 else r.randrange(len(tokens))
+        return r.choice(weighty) if weighty and r.random() < weighty_ones else r.randrange(len(tokens))
 
     tokens = TOKEN.findall(text)
     texts = [i for i, token in enumerate(tokens) if len(token.strip()) > 4 and token.strip()[0] == "'"]
@@ -89,13 +89,25 @@ WAYS = [  # in which a line comes to run
 ]
 
 
-def life(r, transcripts):
-    """How a session is started, and what is typed there."""
+def connected_lines(r, transcripts):
+    """Each as it is, and then with slips."""
     lines = r.choice(transcripts)
     start = r.randrange(max(1, len(lines) - STEPS))
-    steps = []
     for line in lines[start:start + STEPS]:
-        tried = [line, *(r.choice(WAYS)(slipped(line, r)) for _ in range(3)), slipped(r.choice(WAYS)(line), r)]
+        yield [line, *(r.choice(WAYS)(slipped(line, r)) for _ in range(3)), slipped(r.choice(WAYS)(line), r)]
+
+
+def short_assignments(r, transcripts):
+    """From anywhere, and only their brackets and arrows slip: most of what looks for a bracket's partner looks here."""
+    lines = [line for lines in transcripts for line in lines if len(line) < 60 and re.search(r"[\])}].*←|←.*[\[({]", line)]
+    for _ in range(3 * STEPS):  # they take no time
+        yield [r.choice(WAYS)(slipped(r.choice(lines), r, weighty_ones=1)) for _ in range(5)]
+
+
+def life(r, transcripts):
+    """How a session is started, and what is typed there."""
+    steps = []
+    for tried in r.choice((connected_lines, short_assignments))(r, transcripts):
         steps += filter(is_harmless, tried)
         steps += r.choice(([], [], ["→"], [")RESET"]))  # what is suspended fills the workspace
     return r.choice(ROADS), r.choice("0001"), steps
