@@ -199,6 +199,14 @@ d[2] ⍵⊃⍬}
       z←⎕FX 'd←{' '11::''caught anew, further behind''' '⍵⊃÷0}'
       →⎕LC
 caught anew, further behind
+      z←⎕FX 'd←{' '11::''domain'' ⋄ 5::''length'' ⋄ 4::''rank''' '⍵⊃⍬}'
+      d 2
+INDEX ERROR
+d[2] ⍵⊃⍬}
+»      ∧
+      z←⎕FX 'd←{' '11::''domain'' ⋄ 5::''length'' ⋄ 4::''rank''' '1 2+⍳3}'
+      →⎕LC
+length
       z←⎕FX 't' ':Trap 11' '2⊃⍬' ':Else' '''caught''' ':End'
       t
 INDEX ERROR

@@ -157,15 +157,16 @@ const std::uint8_t* beginning_of_trap(code_pocket* code, word link) {
     return at;
 }
 
-// Where the like of it goes on; 0: the line has none.
-word trap_in_line(code_pocket* code, unsigned line, const std::uint8_t* like) {
+// Those of its kind and depth in a line.
+std::vector<const std::uint8_t*> traps_like(const std::uint8_t* like, code_pocket* code, unsigned line) {
+    std::vector<const std::uint8_t*> found;
     const std::uint8_t* token = code->at(code->lines()[line].offset());
     for (; *token != token::line_start; token -= tok_token_bytes(token)) {
         const std::uint8_t* const keyword = token - 1;
-        if (*token == token::control && *keyword == *like && keyword[-3] == like[-3])
-            return *keyword == trap ? ctrl_link(keyword) : word(keyword - code->at(0));
+        if (*token == token::control && *keyword == *like && keyword[-3] == like[-3]) found.push_back(keyword);
     }
-    return 0;
+    std::reverse(found.begin(), found.end()); // the code is read from the right
+    return found;
 }
 
 } // namespace
@@ -220,7 +221,11 @@ void ctrl_move_traps(si_frame* call, code_pocket* from, code_pocket* to,
     for (si_frame* f = call->below(); f->frame_class() == frame_kind::locals; f = f->below()) {
         if (!is_trap(f) || trap_link(f) == 0) continue;
         const std::uint8_t* const old = beginning_of_trap(from, trap_link(f));
-        const word link = trap_in_line(to, new_line(exec_line_of_offset(from, old - from->at(0))), old);
+        const unsigned line = exec_line_of_offset(from, old - from->at(0));
+        const auto before = traps_like(old, from, line), now = traps_like(old, to, new_line(line));
+        const std::size_t which = std::find(before.begin(), before.end(), old) - before.begin();
+        word link = 0;
+        if (which < now.size()) link = *old == trap ? ctrl_link(now[which]) : word(now[which] - to->at(0));
         mark_of(f) = (mark_of(f) & ~(link_mask << link_shift)) | link << link_shift;
     }
 }
