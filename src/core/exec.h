@@ -27,6 +27,7 @@ enum class token_state : unsigned { next = 0, value = 1, function = 2, monadic_o
 action exec_finish_pending();
 action exec_finish_phrase(); // the same where the value will be looked at: cells in it are fetched
 action exec_end_of_statement();
+void exec_require_closed_groups(); // at the start of a statement, or of what a direct function tests
 action exec_form_strand(bool left_single, bool right_single, bool look_ahead); // reg.result before reg.left
 answer<token_state> exec_bind_operator();                // the operator is in the pending-function register
 answer<token_state> exec_read_operator(held definition); // one that was named through a space runs there

@@ -108,6 +108,8 @@ void op_function_in_each_space() {
 action op_operator_array_start() {
     const code_cell* const cell = reg.function.as<code_cell>();
     temp_entry operators{pock_share(cell->code.as<code_cell>()->left)};
+    if (!operators.value.is(pocket_class::nested))
+        err_signal(err::nonce); // one that is made of others, out of an array
     temp_entry left{pock_share(cell->left)}, right{pock_share(cell->right)};
     for (temp_entry* const operand : {&left, &right})
         if (exec_is_function(operand->value)) bind_to_space(*operand, reg.current_space);

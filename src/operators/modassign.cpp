@@ -87,7 +87,7 @@ action assign_answer() {
 // A name's value.
 void fetch(held name, slot& value) {
     if (name->kind() == pocket_class::code_cell) name = name.as<code_cell>()->left;
-    if (name->kind() != pocket_class::name) err_signal(err::syntax);
+    if (!name.is(pocket_class::name)) err_signal(err::syntax);
     const auto entry = name.as<symtab_entry>();
     if (entry->classified() == name_class::system)
         value.set(sysfn_sysvar_value(entry->system_slot()));
@@ -388,7 +388,7 @@ action op_modified_assign() {
     if (reg.left.empty()) err_signal(err::syntax, why::nameclass_changed_by_modified_assignment);
     if (exec.modes.function_expression || exec.returned)
         err_signal(err::syntax, why::cant_change_nameclass_on_assignment);
-    if (reg.left->kind() == pocket_class::code_cell && reg.left.value.as<code_cell>()->left->is_nested())
+    if (reg.left->kind() == pocket_class::code_cell && reg.left.value.as<code_cell>()->left.is(pocket_class::nested))
         reg.left.share(reg.left.value.as<code_cell>()->left); // space.(a b): these are the names of that space
     if (selassi_is_proxy(reg.left)) return start_selection();
     if (reg.left->is_nested()) {

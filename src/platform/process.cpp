@@ -61,11 +61,15 @@ void on_terminate(int signal) {
     errno = kept;
 }
 
-void rt_signal_keep_ignored(int signal, void (*handler)(int)) {
+bool is_ignored(int signal) { // because whoever started us did so
     struct sigaction action = {};
     sigaction(signal, nullptr, &action);
-    if (action.sa_handler == SIG_IGN) return; // who started us wants it so (nohup, a shell's background job)
-    action = {};
+    return action.sa_handler == SIG_IGN;
+}
+
+void rt_signal_keep_ignored(int signal, void (*handler)(int)) {
+    if (is_ignored(signal)) return; // as nohup wants it, or a shell's background job
+    struct sigaction action = {};
     action.sa_handler = handler; // without SA_RESTART: a blocking read returns
     sigaction(signal, &action, nullptr);
 }
@@ -325,8 +329,9 @@ void os_catch_signals(const signal_handlers& given) {
     rt_signal_keep_ignored(SIGQUIT, on_interrupt);
     rt_signal_keep_ignored(SIGTERM, on_terminate);
     rt_signal_keep_ignored(SIGHUP, on_terminate);
-    std::signal(SIGPIPE, SIG_IGN); // a closed pipe is a write that fails
-    std::signal(SIGXFSZ, SIG_IGN); // and so is a file that may grow no further
+    if (is_ignored(SIGCHLD)) std::signal(SIGCHLD, SIG_DFL); // or nobody could learn how a child has ended
+    std::signal(SIGPIPE, SIG_IGN);                          // a closed pipe is a write that fails
+    std::signal(SIGXFSZ, SIG_IGN);                          // and so is a file that may grow no further
 
 #ifndef __SANITIZE_ADDRESS__       // the sanitizer reports faults better than we could
     static char stack[256 * 1024]; // a fault may mean that the usual one is full

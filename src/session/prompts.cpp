@@ -183,10 +183,7 @@ line_asked io_read_next_line(bool evaluated_input) {
     le_forget_block();
     if (!io.script && !sess_log() && io_console_is_there()) trans_set_up_terminal();
     for (;; si_forget_followed_line()) {
-        if (io.exit_requested && !io_user_stays()) {
-            le_keep_open_definition();
-            io_force_end();
-        }
+        if (io.exit_requested && !io_user_stays()) io_force_end();
         io.exit_requested = false;
         trap_spares_interrupts = false;
         if (const auto next = cmd_run_posted ? cmd_run_posted() : std::nullopt) {
@@ -200,7 +197,10 @@ line_asked io_read_next_line(bool evaluated_input) {
             if (!io.no_prompt) io_write(session_prompt);
         }
         switch (read_typed_line()) {
-        case input_code::none: io_end_pending_line(); return line_asked::none;
+        case input_code::none:
+            le_keep_open_definition(); // the terminal may be gone
+            io_end_pending_line();
+            return line_asked::none;
         case input_code::paused: return line_asked::paused;
         case input_code::command:
             if (needs_session_loop(run_command())) return line_asked::start_again;

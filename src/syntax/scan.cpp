@@ -86,6 +86,7 @@ class line_scanner {
     struct group {
         chain outer;
         std::size_t start; // where the unit begins that ends with the group
+        char32_t bracket;  // that opened it
     };
 
     std::u32string_view text_;
@@ -147,8 +148,8 @@ class line_scanner {
     bool keyword_fits(const keyword_row& row, std::size_t end) const;
     bool only_a_comment_follows(std::size_t from) const;
 
-    void open_group(std::size_t unit_start);
-    void close_group();
+    void open_group(char32_t bracket, std::size_t unit_start);
+    void close_group(char32_t opened_by);
     void mark_idiom(std::u32string_view spelling, std::size_t start);
     void end_reference();
     void end_clause();
@@ -473,13 +474,15 @@ void line_scanner::scan_arrow() {
     put_control(control::default_left);
 }
 
-void line_scanner::open_group(std::size_t unit_start) {
-    groups_.push_back({chain_, unit_start});
+void line_scanner::open_group(char32_t bracket, std::size_t unit_start) {
+    groups_.push_back({chain_, unit_start, bracket});
     chain_ = {};
 }
 
-void line_scanner::close_group() {
-    if (groups_.empty()) { // opened on an earlier line, or never
+void line_scanner::close_group(char32_t opened_by) {
+    const auto waits_for_another = [&] { return !groups_.empty() && groups_.back().bracket != opened_by; };
+    while (opened_by == U'{' && waits_for_another()) groups_.pop_back(); // a brace ends all that is open within it
+    if (groups_.empty() || waits_for_another()) {                        // opened on an earlier line, or never
         chain_ = {};
         return;
     }
@@ -493,7 +496,7 @@ void line_scanner::scan_open_brace() {
     if (++carry_.brace_depth == carry_.operands.size()) err_signal(err::limit);
     carry_.operands[carry_.brace_depth] = 0;
     put_control(control::open_brace);
-    open_group(unit_start_);
+    open_group(U'{', unit_start_);
 }
 
 void line_scanner::scan_close_brace() {
@@ -504,7 +507,7 @@ void line_scanner::scan_close_brace() {
     else
         put_control(operands == 1 ? control::close_monadic_operator : control::close_brace);
     if (carry_.brace_depth > 0) --carry_.brace_depth;
-    close_group();
+    close_group(U'{');
 }
 
 void line_scanner::scan_group() {
@@ -512,7 +515,7 @@ void line_scanner::scan_group() {
     case U'(':
         if (++parentheses_ > deepest_parentheses) err_signal(err::limit);
         put(token::open_parenthesis);
-        return open_group(unit_start_);
+        return open_group(U'(', unit_start_);
     case U')':
         if (parentheses_ > 0) --parentheses_;
         if (last() == token::open_parenthesis) {
@@ -520,11 +523,11 @@ void line_scanner::scan_group() {
             put_wide(text_position(U"(", text_shape::vector), token::unrecognised);
         }
         put(token::close_parenthesis);
-        return close_group();
+        return close_group(U'(');
     case U'[': // what is indexed belongs to the unit
         put(token::open_bracket);
-        return open_group(previous_start_);
-    default: put(token::close_bracket); return close_group();
+        return open_group(U'[', previous_start_);
+    default: put(token::close_bracket); return close_group(U'[');
     }
 }
 

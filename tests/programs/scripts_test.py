@@ -45,6 +45,18 @@ class Scripts(ProgramTest):
             self.run_program("job.apl", stdout=file, stderr=file)
         self.assertEqual((self.folder / "all").read_text().splitlines()[:6], [*"12345", "DOMAIN ERROR: Divide by zero"])
 
+    def test_a_tied_stream_is_the_session_own(self):
+        for access in "", " 1":
+            self.script(f"⎕←1\nt←'/dev/stdout'⎕NTIE 0{access}\n⍞←2\n'3'⎕NAPPEND t\n⎕←4\n⎕NUNTIE t\n⎕←5\n")
+            with (self.folder / "all").open("w") as file:
+                self.run_program("job.apl", stdout=file)
+            self.assertEqual("".join((self.folder / "all").read_text().split()), "12345")
+
+    def test_a_long_text_goes_out_in_parts(self):
+        self.script("⍞←3E7⍴'abc' ⋄ (⊂⎕SH'grep VmHWM /proc/$PPID/status')⎕NPUT'most'\n")
+        self.assertEqual(len(self.run_program("job.apl")[1].strip()), 3E7)
+        self.assertLess(int((self.folder / "most").read_text().split()[1]), 100_000)  # kilobytes
+
     def test_what_goes_into_a_file_or_program_is_not_folded(self):
         self.script("⎕←40000⍴'x'\n⎕PW←50\n⎕←60⍴'y'\n⎕LX←'⎕←40000⍴1 ⋄ ⎕OFF'\n)SAVE tool\n")
         self.assertEqual(self.run_program("job.apl")[1].splitlines()[:3], [40000 * "x", 50 * "y", "      " + 10 * "y"])

@@ -49,6 +49,10 @@ class Shell(ProgramTest):
     def test_a_started_program_leaves_no_zombie(self):
         self.run_script("process←'/proc/',⍕⎕CMD'true' '' ⋄ {}{⎕DL 0.01}⍣{~⎕NEXISTS process}0", timeout=PATIENCE)
 
+    def test_a_starter_that_ignores_its_children(self):
+        session = self.start(preexec_fn=lambda: signal.signal(signal.SIGCHLD, signal.SIG_IGN))
+        self.assertEqual(session.communicate("⎕SH'echo once'\n", timeout=PATIENCE)[0].split(), ["once"])
+
     def test_settings_choose_the_shell_and_frame_the_command(self):
         self.assertEqual(self.run_script("⎕SH'b'", "cmd_prefix=echo a", "cmd_postfix=c $0", "COMSPEC=bash"), "abc bash\n")
         self.assertIn("failed to start", self.run_script("{0::⎕DMX.Message ⋄ ⎕SH ⍵}'true'", "COMSPEC=/no/shell"))

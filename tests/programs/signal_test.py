@@ -183,6 +183,15 @@ class Signals(ProgramTest):
                 session.process.send_signal(signal.SIGTERM)
                 self.assertEqual(session.process.wait(PATIENCE), 2)
 
+    def test_signals_while_the_window_is_made(self):
+        for step in range(24):
+            session = self.start("+s", env={"HOME": str(self.folder)})
+            time.sleep(step * 0.02)  # it takes some 0.4 seconds
+            session.send_signal((signal.SIGINT, signal.SIGTERM)[step % 2])
+            time.sleep(0.1)
+            session.terminate()
+            session.wait(PATIENCE)
+
     def test_no_trap_outlasts_a_request_to_end(self):
         for line in "{1000::∇ ⍵ ⋄ ⎕DL 1000}0", ":While 1 ⋄ :Trap 0 1000 ⋄ ⎕DL 1000 ⋄ :EndTrap ⋄ :EndWhile":
             with self.subTest(line):

@@ -1,5 +1,6 @@
 """A session on a terminal: what its keys, its width and pasted text do without any window."""
 import fcntl
+import os
 import signal
 import struct
 import termios
@@ -37,6 +38,17 @@ class TerminalSession(ProgramTest):
             terminal.wait_for("are in", f"dizoduv{number}.texts")
             self.assertEqual(terminal.process.wait(PATIENCE), 2)
             self.assertIn("\nr←twice x\nr←2×x\n", (self.folder / f"dizoduv{number}.texts").read_text())
+
+    def test_an_open_definition_outlasts_its_terminal(self):
+        terminal = Terminal(self)
+        terminal.type("∇r←twice x\r")
+        terminal.wait_for("[1]")
+        terminal.type("r←2×x\r")
+        terminal.wait_for("[2]")
+        with open(os.devnull) as nobody:
+            os.dup2(nobody.fileno(), terminal.ours)
+        terminal.process.wait(PATIENCE)
+        self.assertIn("\nr←twice x\nr←2×x\n", (self.folder / "dizoduv.texts").read_text())
 
     def test_an_interrupt_ends_a_long_list(self):
         for line, done, command, begins in [

@@ -33,6 +33,14 @@ LENGTH ERROR
 each[2] :For a b :InEach x
 »                 ∧
       →
+⍝ A jump into a loop whose names were at fault goes through it once.
+      z←⎕FX 'f' ':For (÷0) :In ⍳3' '⍳2' ':EndFor' '⍳3' ⋄ f
+SYNTAX ERROR
+f[1] :For (÷0) :In ⍳3
+»            ∧
+      →2
+1 2
+1 2 3
 ⍝ A jump into a loop of the other kind goes on with the items of the one that had begun, if these will do.
       z←⎕FX 'f;a;b' ':For a b :InEach (1 2)(3 4)' 'L:a' ':EndFor' ':For a :In ''ab''' '→L' ':EndFor' ⋄ f
 1

@@ -147,3 +147,35 @@ too many levels specified
       )RESET ¯1
       )SI
 #.Level[2]*
+⍝ Brackets and braces that nothing opens
+      x←1 2 3 ⋄ x))←5
+SYNTAX ERROR: Unpaired parenthesis
+»      x←1 2 3 ⋄ x))←5
+»                 ∧
+      x[1]))←3
+SYNTAX ERROR: Unpaired parenthesis
+»      x[1]))←3
+»          ∧
+      f←{⍵))←5} ⋄ f 1
+SYNTAX ERROR: Unpaired parenthesis
+f[0] f←{⍵))←5} ⋄ f 1
+»         ∧
+      {0::'trapped' ⋄ ⍎⍵}¨'x))←5' 'x]))←5' '(⍵))←x' '{1):2}0'
+ trapped  trapped  trapped  trapped 
+      ⎕FX'r←g y' 'f←{' '⍵}}{' 'r←f y' ⋄ g 1
+SYNTAX ERROR: Unpaired brace
+g[1] f←{
+»       ∧
+      2 ⎕FIX'∇r←g y' 'f←{' '⍵}}+{⍵' 'r←f y' '∇' ⋄ g 1
+SYNTAX ERROR: Unpaired brace
+g[1] f←{
+»       ∧
+      ⍎'{0::)⎕JSON ⎕JSON ⎕DMX).(EN(Message) ⋄ ÷⍵⍵}0'
+ {0::)⎕JSON ⎕JSON ⎕DMX).(EN(Message) ⋄ ÷⍵⍵}  0
+      plus←+ ⋄ {0::⎕DMX.EM ⋄ ⍎⍵}'plus←←←←3'
+SYNTAX ERROR
+      s←⎕NS'' ⋄ again←{⍺⍺ ⍺⍺ ⍵} ⋄ ⍎'s.most←{⍺⍺⍺ ⍵}again←{⍺⍺ ⍺⍺ ⍵}' ⋄ ⍳(s s).most 2 3
+NONCE ERROR
+»      s←⎕NS'' ⋄ again←{⍺⍺ ⍺⍺ ⍵} ⋄ ⍎'s.most←{⍺⍺⍺ ⍵}again←{⍺⍺ ⍺⍺ ⍵}' ⋄ ⍳(s s).
+»      most 2 3
+»                                                                      ∧

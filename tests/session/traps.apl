@@ -171,3 +171,58 @@ inner
 ⍝ :Implements has no place in a plain function.
       z←⎕FX 'plain' ':Implements Constructor' ⋄ {2::'refused' ⋄ plain}0
 refused
+⍝ Nothing typed while a function is suspended ends in its traps, whatever other traps it passes.
+      z←⎕FX 'd←{' '11::''caught, in a line that is longer than the new function''' '⍵⊃⍬}'
+      d 2
+INDEX ERROR
+d[2] ⍵⊃⍬}
+»      ∧
+      {5::⍵ ⋄ ÷⍵}0
+DOMAIN ERROR: Divide by zero
+»      {5::⍵ ⋄ ÷⍵}0
+»              ∧
+⍝ A suspended function that is fixed again goes on with the traps that its new lines have in the place of the old ones.
+      z←⎕FX 'd←{' '⍵' '}'
+      z←600⌶0 ⋄ {5::⍵ ⋄ ÷⍵}0
+DOMAIN ERROR: Divide by zero
+»      z←600⌶0 ⋄ {5::⍵ ⋄ ÷⍵}0
+»                        ∧
+      z←600⌶2
+      )SI
+#.d[2]*
+      )RESET
+      z←⎕FX 'd←{' '11::''caught''' '⍵⊃⍬}'
+      d 2
+INDEX ERROR
+d[2] ⍵⊃⍬}
+»      ∧
+      z←⎕FX 'd←{' '11::''caught anew, further behind''' '⍵⊃÷0}'
+      →⎕LC
+caught anew, further behind
+      z←⎕FX 'd←{' '11::''domain'' ⋄ 5::''length'' ⋄ 4::''rank''' '⍵⊃⍬}'
+      d 2
+INDEX ERROR
+d[2] ⍵⊃⍬}
+»      ∧
+      z←⎕FX 'd←{' '11::''domain'' ⋄ 5::''length'' ⋄ 4::''rank''' '1 2+⍳3}'
+      →⎕LC
+length
+      z←⎕FX 't' ':Trap 11' '2⊃⍬' ':Else' '''caught''' ':End'
+      t
+INDEX ERROR
+t[2] 2⊃⍬
+»      ∧
+      z←⎕FX 't' ':Trap 11' '÷0⊣''a longer line''' '''not here''' ':Else' '''caught anew''' ':End'
+      →⎕LC
+caught anew
+      z←⎕FX 't' ':Trap 11' '2⊃⍬' ':Else' '''caught''' ':End'
+      t
+INDEX ERROR
+t[2] 2⊃⍬
+»      ∧
+      z←⎕FX 't' '⍝ without it' '÷0'
+      →⎕LC
+DOMAIN ERROR: Divide by zero
+t[2] ÷0
+     ∧
+      )RESET

@@ -376,7 +376,9 @@ std::uint32_t dmx_latest_error_number() {
     return running_record() ? std::uint32_t(running_record()->number) : 0;
 }
 
-std::u16string dmx_latest_error_text() { return error_text(latest_signalled_text(), err_number()); }
+std::u16string dmx_latest_error_text() {
+    return error_text(reg.error_location ? latest_signalled_text() : held{}, err_number()); // none may have been noted
+}
 
 held dmx_property_value(dmx_record* record, dmx_property which) {
     temp_entry keep{pock_share(record)};

@@ -43,29 +43,24 @@ bool keeps_traps_out(const si_frame* f) {
     return si_is_native_call_frame(f) || (si_is_thread_base(f) && thr_self().owner);
 }
 
-bool suspended_first() {
-    for (si_frame* f = si_top(); f; f = f->below()) {
-        if (trap_in(f)) return false;
-        if (si_is_suspended(f) && !(f->type & suspended_by_session)) return true;
-    }
-    return false;
-}
-
 // The level that set a trap. `found_in` is the frame that kept the trap's value, null for the value in force.
 struct setter {
+    si_frame* names = nullptr; // in which it localised ⎕TRAP
     si_frame* level = nullptr;
     si_frame* statements = nullptr;
     bool reachable = true;
 };
 setter level_that_set(const si_frame* found_in) {
     setter s;
+    const bool quiet = trap_flags() & quiet_while_suspended;
     bool above = found_in != nullptr;
     for (si_frame* f = si_top(); f->frame_class() != frame_kind::bottom; f = f->below()) {
         if (f == found_in) {
             above = false;
         } else if (!above && trap_in(f)) {
+            s.names = f;
             return s;
-        } else if (keeps_traps_out(f)) {
+        } else if (keeps_traps_out(f) || (quiet && si_is_suspended(f) && !(f->type & suspended_by_session))) {
             s.reachable = false;
             return s;
         }
@@ -96,23 +91,23 @@ struct search {
 
     // Runs the action of a trap; a transfer when the trap takes the error.
     answer<outcome> take(const pocket* entry, const si_frame* found_in) const {
-        if (trap_flags() & quiet_while_suspended && suspended_first()) return outcome::not_taken;
         const char32_t code = pock_to_u32(entry->items()[1].get())[0];
         if (code == U'S') return outcome::not_taken;
         if (code == U'N') return outcome::look_further;
         const setter owner = level_that_set(found_in);
         if (!owner.reachable) return outcome::not_taken;
-        temp_entry what{pock_share(entry->items()[2])};
         if (code == U':') {
+            const trap_place place = ctrl_trap_place(owner.names, entry->items()[2].get());
+            if (place.link == 0) return outcome::look_further;
             const bool in_statements = owner.statements && owner.statements->below() == owner.level;
             si_cut_back_keeping_diagnostics(in_statements ? owner.statements : owner.level);
             dmx_record_error(error);
-            const std::int32_t* place = what->data<std::int32_t>();
             if (is_dfn(si_top())) // it goes on at the line of its guard
                 if (auto* const frame = si_top<dfn_frame>(); frame->resume != 0)
-                    frame->resume = dfn_statement_offset(frame, dfn_line_at(frame, word(place[0])));
-            return ctrl_trap_catch(place[0], place[1]);
+                    frame->resume = dfn_statement_offset(frame, dfn_line_at(frame, place.link));
+            return ctrl_trap_catch(place);
         }
+        temp_entry what{pock_share(entry->items()[2])};
         if (code == U'C') si_cut_back_keeping_diagnostics(owner.level);
         dmx_record_error(error);
         reg.right.take(what);

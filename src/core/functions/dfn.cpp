@@ -35,6 +35,7 @@ word link_of(word keyword) { return ctrl_link(code_start() + keyword); }
 // Statements.
 
 void require_own_frame() {
+    exec_require_closed_groups();
     if (!is_dfn(reg.si_top) || !reg.pending_function.empty()) err_signal(err::syntax);
 }
 
@@ -159,6 +160,7 @@ answer<token_state> take_default_left(word end) {
 answer<token_state> go_to_closing_line() {
     const std::uint8_t* const keyword = token_pointer();
     const word end = word(keyword[-5]) << 8 | keyword[-4];
+    if (end == 0) exec_syntax_error_here(); // the last one, too, ends within braces
     token_pointer() = code_start() + end;
     for (si_frame* f = si_top(); f->frame_class() != frame_kind::bottom && !is_dfn(f); f = f->below())
         if (f->frame_class() == frame_kind::context &&

@@ -5,6 +5,7 @@
 #include "core/functions/function.h"
 #include "core/functions/siwalk.h"
 #include "core/parse.h"
+#include "core/structures/ctrl_traps.h"
 #include "core/threads/scheduler.h"
 #include "core/threads/view.h"
 #include "memory/heap/memory1.h"
@@ -148,6 +149,15 @@ unsigned line_in(const slot& new_function, const slot& old_function, unsigned li
     return tfn_line_after_edit ? tfn_line_after_edit(old_function.value, new_function.value, line) : line;
 }
 
+void move_traps(si_frame* call, const slot& old_function, const slot& new_function) {
+    const own_lines before = tfn_own_lines(old_function.value), now = tfn_own_lines(new_function.value);
+    ctrl_move_traps(call, tfn_code(old_function.value).as<code_pocket>(),
+                    tfn_code(new_function.value).as<code_pocket>(), [&](unsigned line) {
+                        return std::min(now.first + line_in(new_function, old_function, before.number_of(line)),
+                                        now.last);
+                    });
+}
+
 // The names of a thread that waits are out of reach: its call changes only if they can stay as they are.
 void tfn_replace_in_stacks(slot& old_function, slot& new_function) {
     each_suspended_call(old_function, [&](temp_entry& call, bool in_running_thread) {
@@ -159,6 +169,7 @@ void tfn_replace_in_stacks(slot& old_function, slot& new_function) {
             return;
         const unsigned line = si_line_of(call.value.as<context_frame>());
         call.value.as<context_frame>()->line = line_in(new_function, old_function, line);
+        move_traps(call.value.as<si_frame>(), old_function, new_function);
         pock_install(call.value.as<context_frame>()->function, new_function.value);
         pock_install(call.value.as<context_frame>()->source, new_function.value.as<function_object>()->names);
     });
@@ -173,6 +184,7 @@ void tfn_replace_dfn_in_stacks(const slot& old_function, const slot& new_functio
         const own_lines own = tfn_own_lines(fresh);
         const unsigned now = tfn_own_lines(old_function.value).number_of(dfn_line_at(call, 0));
         const unsigned line = std::min(own.first + line_in(new_function, old_function, now), own.last);
+        move_traps(call, old_function, new_function);
         if (call->flags & dfn_frame::shares_code) {
             call->caller_code = pock_share(call->code);
             call->caller_names = pock_share(call->names);

@@ -631,6 +631,13 @@ action end_session_line() {
 
 } // namespace
 
+void exec_require_closed_groups() {
+    const si_frame* const top = si_top();
+    if (top->frame_class() != frame_kind::arguments) return;
+    exec.statement_offset = static_cast<const argument_frame*>(top)->bracket;
+    err_signal(err::syntax, why::unpaired_token, top->entry_type() == group::bracket ? u"bracket" : u"parenthesis");
+}
+
 action exec_end_of_statement() {
     exec.modes.result_expected = exec.modes.statement_value;
     PASS_ON(exec_finish_phrase());
@@ -644,11 +651,8 @@ action exec_end_of_statement() {
     }
     if (si_top()->frame_class() == frame_kind::statements) PASS_ON(si_statement_list_step(list_step::ended));
 
-    const si_frame* top = si_top();
-    if (top->frame_class() == frame_kind::arguments) {
-        exec.statement_offset = static_cast<const argument_frame*>(top)->bracket;
-        err_signal(err::syntax, why::unpaired_token, top->entry_type() == group::bracket ? u"bracket" : u"parenthesis");
-    }
+    exec_require_closed_groups();
+    const si_frame* const top = si_top();
     const bool dfn_level = is_dfn(held(top)) && static_cast<const dfn_frame*>(top)->flags & dfn_frame::level;
     if (top->frame_class() != frame_kind::bottom && top->frame_class() != frame_kind::context && !dfn_level)
         err_signal(err::syntax);

@@ -40,13 +40,13 @@ bool is_in_strand(const std::uint8_t* token) {
     }
 }
 
-const std::uint8_t* before_group(const std::uint8_t* token) {
+const std::uint8_t* before_group(const std::uint8_t* token) { // at the start of the line when nothing opens it
     unsigned open = 0;
     do {
         open += *token == token::close_parenthesis || *token == token::close_bracket;
         open -= *token == token::open_parenthesis || *token == token::open_bracket;
         token -= tok_token_bytes(token);
-    } while (open != 0);
+    } while (open != 0 && *token != token::line_start);
     return token;
 }
 

@@ -87,6 +87,7 @@ void rebind_names(slot& names) {
 // False when the loop is over.
 bool ctrl_for_assign_next(unsigned depth, bool of_each) {
     const loop_frame* const loop = loop_of(depth);
+    if (loop->names.empty()) return false; // they were at fault, and a jump has led into the loop
     if (loop->index >= loop->passes) return false;
     temp_entry item;
     if (loop->type & structure_frame::fetches) {

@@ -52,7 +52,8 @@ bool is_trap(si_frame* f) {
 
 unsigned trap_depth(si_frame* f) { return mark_of(f) >> depth_shift & 0xFF; }
 
-word trap_link(si_frame* f) { return mark_of(f) >> link_shift & 0xFFFF; }
+constexpr word link_mask = 0xFFFF;
+word trap_link(si_frame* f) { return mark_of(f) >> link_shift & link_mask; }
 
 // The error's description outlives the trap that caught it, up to the end of the structure.
 void disarm_top() {
@@ -149,6 +150,25 @@ void begin_trap(word link, unsigned depth) {
     std::swap(*sysfn_sysvar_slot(sysvar::trap), value.value);
 }
 
+// The keyword of a :Trap, or an error guard, which is where it goes on, too.
+const std::uint8_t* beginning_of_trap(code_pocket* code, word link) {
+    const std::uint8_t* at = code->at(link);
+    while (*at != trap && *at != control::error_guard) at = code->at(ctrl_link(at));
+    return at;
+}
+
+// Those of its kind and depth in a line.
+std::vector<const std::uint8_t*> traps_like(const std::uint8_t* like, code_pocket* code, unsigned line) {
+    std::vector<const std::uint8_t*> found;
+    const std::uint8_t* token = code->at(code->lines()[line].offset());
+    for (; *token != token::line_start; token -= tok_token_bytes(token)) {
+        const std::uint8_t* const keyword = token - 1;
+        if (*token == token::control && *keyword == *like && keyword[-3] == like[-3]) found.push_back(keyword);
+    }
+    std::reverse(found.begin(), found.end()); // the code is read from the right
+    return found;
+}
+
 } // namespace
 
 bool ctrl_has_traps(unsigned depth) {
@@ -170,7 +190,13 @@ void ctrl_trap_begin(word link, unsigned depth) {
     reg.right.release();
 }
 
-action ctrl_trap_catch(word link, unsigned depth) {
+trap_place ctrl_trap_place(si_frame* names, const pocket* record) {
+    if (is_trap(names)) return {trap_link(names), trap_depth(names)};
+    return {word(record->data<std::int32_t>()[0]), unsigned(record->data<std::int32_t>()[1])};
+}
+
+action ctrl_trap_catch(trap_place to) {
+    const auto [link, depth] = to;
     if (is_dfn(si_top())) return catch_in_direct_function(link);
     context_frame* f = function_frame();
     if (f->entry_type() == entry::suspended) {
@@ -188,6 +214,20 @@ action ctrl_trap_catch(word link, unsigned depth) {
     temp_entry kept{number};
     ctrl_keep_value(kept, depth);
     return next == else_ ? ctrl_jump_past(link) : ctrl_enter_clause(link);
+}
+
+void ctrl_move_traps(si_frame* call, code_pocket* from, code_pocket* to,
+                     const std::function<unsigned(unsigned)>& new_line) {
+    for (si_frame* f = call->below(); f->frame_class() == frame_kind::locals; f = f->below()) {
+        if (!is_trap(f) || trap_link(f) == 0) continue;
+        const std::uint8_t* const old = beginning_of_trap(from, trap_link(f));
+        const unsigned line = exec_line_of_offset(from, old - from->at(0));
+        const auto before = traps_like(old, from, line), now = traps_like(old, to, new_line(line));
+        const std::size_t which = std::find(before.begin(), before.end(), old) - before.begin();
+        word link = 0;
+        if (which < now.size()) link = *old == trap ? ctrl_link(now[which]) : word(now[which] - to->at(0));
+        mark_of(f) = (mark_of(f) & ~(link_mask << link_shift)) | link << link_shift;
+    }
 }
 
 held ctrl_trap_visible_value(held trap) {

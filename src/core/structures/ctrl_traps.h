@@ -3,13 +3,27 @@
 
 #include "codes/action.h"
 #include "memory/regs.h"
+#include "spaces/stack.h"
+
+#include <functional>
 
 namespace zalvor {
 
+struct trap_place { // in the code, where execution goes on; 0: nowhere, since the function has changed
+    word link;
+    unsigned depth;
+};
+// Of the trap with which these names were localised. Frames in workspaces from elsewhere don't know it: its value does.
+trap_place ctrl_trap_place(si_frame* names, const pocket* record);
+
 // The error numbers are in the right-argument register; `link` is the place in the code where execution goes on.
 void ctrl_trap_begin(word link, unsigned depth);
-bool ctrl_has_traps(unsigned depth);               // the function on top, from that depth on
-void ctrl_end_traps(unsigned depth);               // those
-action ctrl_trap_catch(word link, unsigned depth); // the stack has been cut back to the function that set it
+bool ctrl_has_traps(unsigned depth);   // the function on top, from that depth on
+void ctrl_end_traps(unsigned depth);   // those
+action ctrl_trap_catch(trap_place to); // the stack has been cut back to the function that set it
+
+// A call goes on in other code. So do its traps, if the line that takes the place of theirs has one, too.
+void ctrl_move_traps(si_frame* call, code_pocket* from, code_pocket* to,
+                     const std::function<unsigned(unsigned)>& new_line);
 
 } // namespace zalvor

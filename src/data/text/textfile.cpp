@@ -219,14 +219,6 @@ std::size_t append_to_file(std::u32string_view name, std::string_view bytes, std
     return bytes.size();
 }
 
-// Opened by its name, a stream that leads to a file would be written from a place of its own there, over what the
-// session has written or will write.
-std::optional<int> standard_stream_named(std::u32string_view name) {
-    if (name == U"/dev/stdout") return standard_output;
-    if (name == U"/dev/stderr") return standard_error;
-    return {};
-}
-
 struct name_and_flags {
     std::u32string name;
     std::int32_t flags = 0;
@@ -262,6 +254,12 @@ held content_and_style(file_style& style) {
 }
 
 } // namespace
+
+std::optional<int> tf_standard_stream(std::u32string_view name) {
+    if (name == U"/dev/stdout") return standard_output;
+    if (name == U"/dev/stderr") return standard_error;
+    return {};
+}
 
 std::u32string tf_file_name(held value) {
     require_text_vector(value, why::native_invalid_file_name);
@@ -337,7 +335,7 @@ text_written tf_write_utf8(std::u32string_view name, std::string_view text, writ
                            const text_encoding& encoding) {
     text_buffer encoded;
     std::string_view bytes = encode_for_file(text, encoding, encoded);
-    if (const auto stream = standard_stream_named(name)) {
+    if (const auto stream = tf_standard_stream(name)) {
         io_flush(); // what was written before comes first
         write_bytes(*stream, bytes, name);
         return {bytes.size(), checksum_of(bytes)};
@@ -384,7 +382,7 @@ action tf_write_into_stream(std::u32string_view name, std::string_view text, con
     text_buffer encoded;
     const std::string bytes(encode_for_file(text, encoding, encoded));
     io_flush(); // what was written before comes first
-    const auto own = standard_stream_named(name);
+    const auto own = tf_standard_stream(name);
     return thr_write_stream(name, own ? os_share_for_writing(*own) : open_file(), bytes,
                             [count = bytes.size()] { return tf_give_bytes_written(count); });
 }
@@ -417,7 +415,7 @@ action sysfn_nput() {
     constexpr int mode_bits = 3;
     if ((flags & mode_bits) == mode_bits) err_signal(err::domain, why::overwrite_and_append_options_are_both_set);
     const auto mode = write_mode(flags & mode_bits);
-    const bool may_exist = mode != write_mode::create || standard_stream_named(name);
+    const bool may_exist = mode != write_mode::create || tf_standard_stream(name);
     if (!may_exist || !thr_leads_to_stream(name))
         return tf_give_bytes_written(tf_write_text(name, content.value, mode, style).bytes);
     require_ending(style);

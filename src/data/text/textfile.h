@@ -12,6 +12,10 @@ namespace zalvor {
 
 std::u32string tf_file_name(held value); // of an argument; the errors of a name that cannot be one
 
+// Opened by its name, a stream that leads to a file would be written from a place of its own there, over what the
+// session has written or will write. This one is open.
+std::optional<int> tf_standard_stream(std::u32string_view name);
+
 // Of the bytes of a file. Older workspaces have only what is shown.
 struct text_checksum {
     std::uint32_t shown = 0; // the exclusive or of its 32-bit words, which programs know

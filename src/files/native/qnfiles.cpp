@@ -4,6 +4,7 @@
 #include "codes/messages/file_messages.h"
 #include "core/errors/qem.h"
 #include "core/threads/streams.h"
+#include "data/text/textfile.h"
 #include "files/file_results.h"
 #include "files/native/pff.h"
 #include "operators/variant.h"
@@ -78,14 +79,23 @@ bool may_not_write(int error) {
     return error == os_err::denied || error == os_err::not_permitted || error == os_err::read_only_volume;
 }
 
+std::optional<int> own_output(std::u32string_view name, const open_mode& mode) {
+    return mode.creates() || mode.use == open_for::reading ? std::nullopt : tf_standard_stream(name);
+}
+
 claimed_file nf_open_by_name(std::u32string_view name, open_mode& mode) {
+    if (const auto own = own_output(name, mode); own && !mode.pipe) {
+        mode.use = open_for::writing;
+        mode.pipe = os_share_for_writing(*own);
+    }
+    if (mode.pipe) return {std::move(mode.pipe), open_file()};
+
     const std::string path = nf_system_path(name);
     const auto failure = mode.creates() ? why::native_file_not_created : why::named_file_not_opened;
     const auto old = mode.use == open_for::replacing ? os_status(path) : std::nullopt; // emptied only once it is ours
     claimed_file opened;
     open_file& file = opened.file;
-    file = std::move(mode.pipe);
-    if (!file) file.reset(os_open(path, old ? open_for::both : mode.use));
+    file.reset(os_open(path, old ? open_for::both : mode.use));
     if (!file && mode.else_read_only && may_not_write(os_error()))
         file.reset(os_open(path, mode.use = open_for::reading));
     if (!file || !claim_share(opened, mode)) nf_signal(nf_group::name, failure, name);
@@ -126,7 +136,7 @@ action nf_tie_file(std::int32_t asked, open_mode mode, bool unique) {
         nf_signal(err::file_name, why::unable_to_generate_unique_file_name, {});
     tie->number = number ? number : free_tie_number();
     tie->identity = nf_new_tie_identity();
-    tie->seekable = os_seek(opened.file, 0) == 0;
+    tie->seekable = !own_output(name, mode) && os_seek(opened.file, 0) == 0;
     tie->file = opened.file.release();
     tie->claim = std::move(opened.claim);
     tie->access = mode.creates() ? open_for::both : mode.use;

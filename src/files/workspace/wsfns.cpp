@@ -19,6 +19,7 @@
 #include "runtime/files/native_ties.h"
 #include "runtime/settings/evext.h"
 #include "session/commands/command.h"
+#include "session/editor/lineedit.h"
 #include "session/io.h"
 
 namespace zalvor {
@@ -150,6 +151,7 @@ action cmd_continue_switch() {
 }
 
 void wsfile_continue_exit() {
+    le_keep_open_definition();
     if (!continue_on_request) return;
     ws_interrupts_armed = false;
     cmd_save_unasked();

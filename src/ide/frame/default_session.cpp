@@ -32,7 +32,8 @@ constexpr std::string_view tables[] = {
 
 void run_line(std::string_view line) {
     temp_entry text{pock_from_u32str(utf32_from_utf8(line))}, result;
-    if (exec_execute_text(text, result)) ide_status_printf(u"%ls: %ls", dmx_latest_error_text(), utf16_from_utf8(line));
+    if (exec_call_from_outside({.interruptible = false}, nullptr, &text, {held::immediate(token::execute)}, &result))
+        ide_status_printf(u"%ls: %ls", dmx_latest_error_text(), utf16_from_utf8(line));
 }
 
 } // namespace

@@ -85,7 +85,7 @@ held text_of_place(const symtab_entry* name) { // in x∘←
     const bool is_system = name->classified() == name_class::system;
     if (is_system && name->system_slot() == sysvar::quad) return pock_char(U'⎕');
     if (is_system && name->system_slot() == sysvar::quote_quad) return pock_char(U'⍞');
-    return pock_from_wstr(name->text());
+    return pock_from_wstr(std::u16string(name->text())); // the name may move
 }
 
 enum class lines { as_they_are, returning, rows };

@@ -270,12 +270,24 @@ class display {
     }
 
     void bare() {
+        if (value_->is_character() && rank() <= 1) return bare_line();
         const collected_rows t = collect(layout_, true);
         map_meet_lost_page();
         for (word row = 0; row < t.rows; ++row) {
             if (row > 0) io_bare_output(U"\r");
             io_bare_output(t.row(row));
         }
+    }
+
+    void bare_line() { // in parts: it may be very long
+        with_chars(value_.get(), [](const auto* text, word count) {
+            for (word part; count != 0; text += part, count -= part) {
+                part = std::min<word>(count, io_widest_line);
+                const std::u32string characters(text, text + part);
+                map_meet_lost_page();
+                io_bare_output(characters);
+            }
+        });
     }
 
     void show_rows() {

@@ -376,7 +376,13 @@ held suspended_function() {
 
 void run(line_editor editor, text_piece first_line, std::optional<line_read> second = {}) {
     left_open.reset();
-    if (!editor.run(text(first_line), std::move(second))) left_open = std::move(editor);
+    try {
+        if (editor.run(text(first_line), std::move(second))) return;
+    } catch (...) { // the terminal is gone, say
+        left_open = std::move(editor);
+        throw;
+    }
+    left_open = std::move(editor);
 }
 
 bool edit_function(held function, text_piece commands) {
@@ -512,9 +518,10 @@ bool le_start(bool is_followed) {
 }
 
 void le_keep_open_definition() {
-    const std::string lines = left_open && !io_input_redirected() ? left_open->text_to_keep() : "";
+    const auto left = std::exchange(left_open, {});
+    const std::string lines = left && !io_input_redirected() ? left->text_to_keep() : "";
     const std::string file = lines.empty() ? "" : fatal_write_texts(fatal_dizoduv_name(), lines);
-    if (!file.empty()) io_tell_of_kept_texts(file);
+    if (!file.empty()) err_guard([&] { io_tell_of_kept_texts(file); }); // if somebody still reads it
 }
 
 std::vector<text> le_lines_argument() {

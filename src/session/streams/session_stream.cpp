@@ -12,6 +12,7 @@ namespace zalvor {
 namespace {
 
 constexpr std::size_t tab_width = 8;
+constexpr std::size_t longest_bare_text = 1 << 20; // nobody answers behind more than that
 
 session_stream session(io_standard_output());
 session_stream* in_use = &session;
@@ -65,6 +66,7 @@ void session_stream::end_line() {
 }
 
 void session_stream::strike_bare(char32_t c) {
+    if (bare_column_ == longest_bare_text) bare_text_.clear(), bare_column_ = 0;
     if (bare_column_ == bare_text_.size()) bare_text_.push_back(U' ');
     char32_t& place = bare_text_[bare_column_++];
     const char32_t combined = sess_overstrike_combine(place, c);
