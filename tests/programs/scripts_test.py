@@ -46,8 +46,8 @@ class Scripts(ProgramTest):
         self.assertEqual((self.folder / "all").read_text().splitlines()[:6], [*"12345", "DOMAIN ERROR: Divide by zero"])
 
     def test_a_tied_stream_is_the_session_own(self):
-        for access in "", " 1":
-            self.script(f"⎕←1\nt←'/dev/stdout'⎕NTIE 0{access}\n⍞←2\n'3'⎕NAPPEND t\n⎕←4\n⎕NUNTIE t\n⎕←5\n")
+        for name, access in ("/dev/stdout", ""), ("/dev/stdout", " 1"), ("/dev/fd/1", " 1"), ("/proc/self/fd/1", ""):
+            self.script(f"⎕←1\nt←'{name}'⎕NTIE 0{access}\n⍞←2\n'3'⎕NAPPEND t\n⎕←4\n⎕NUNTIE t\n⎕←5\n")
             with (self.folder / "all").open("w") as file:
                 self.run_program("job.apl", stdout=file)
             self.assertEqual("".join((self.folder / "all").read_text().split()), "12345")

@@ -1055,6 +1055,14 @@ class SessionWindowTest(SessionDesktopTest):
             self.desktop.keys(key)
             self.expect(manager, answer)
 
+    def test_a_box_that_is_due_at_the_end_does_not_hold_it_up(self):
+        self.start().communicate("⎕LX←'z←⍋?5E6⍴0 ⋄ z←⍋?3E7⍴0'\n)SAVE busy\n", timeout=PATIENCE)
+        self.desktop.run("setxkbmap", "us")
+        session = self.start("+s", "busy", env={**self.home(), "IgnoreKeyboardWarning": "0"})
+        time.sleep(1.5)  # the box about the keyboard waits for a second
+        session.terminate()
+        self.assertEqual(session.wait(PATIENCE), 2)
+
     def test_the_window_outlasts_the_terminal_where_it_was_started(self):
         self.open()
         self.enter("kept←42")

@@ -256,8 +256,9 @@ held content_and_style(file_style& style) {
 } // namespace
 
 std::optional<int> tf_standard_stream(std::u32string_view name) {
-    if (name == U"/dev/stdout") return standard_output;
-    if (name == U"/dev/stderr") return standard_error;
+    const auto is_one_of = [name](auto... names) { return ((name == names) || ...); };
+    if (is_one_of(U"/dev/stdout", U"/dev/fd/1", U"/proc/self/fd/1")) return standard_output;
+    if (is_one_of(U"/dev/stderr", U"/dev/fd/2", U"/proc/self/fd/2")) return standard_error;
     return {};
 }
 

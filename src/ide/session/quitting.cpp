@@ -35,15 +35,18 @@ struct kept_at_end {
 bool texts_were_asked_about = false; // when the user wanted to log out
 std::string file_of_texts;           // where they are kept since the display has gone
 
-// They belong to a text that is asked about next. Timers may have messages without end.
+// They belong to a text that is asked about next. Timers may have messages without end. A box that opens by one of them
+// doesn't ask about the end, and so nobody waits for it.
 void take_last_keys() {
     constexpr std::int64_t longest = 5'000'000; // half a second
     const std::int64_t end = os_steady_time() + longest;
+    rt_user_is_asked = false;
     while (os_steady_time() < end) {
         wait_answer next = os_next_message({}, 0);
-        if (next.is != wait_answer::message) return;
-        os_dispatcher(next.taken);
+        if (next.is != wait_answer::message) break;
+        err_guard([&] { os_dispatcher(next.taken); });
     }
+    rt_user_is_asked = true;
 }
 
 } // namespace
