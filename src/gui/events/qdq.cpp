@@ -14,6 +14,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "parts/event_pump.h"
+#include "platform/windows/places.h"
 
 namespace zalvor {
 
@@ -136,6 +137,7 @@ action evt_serve_events(const event_wait& wait) {
 
 action evt_dq_step() {
     PASS_ON(evt_serve_events(dq_wait));
+    os_act = place_id::none; // what comes now answers nobody
     if (const held item = evt_idle_event()) return evt_run_event(item, dq_wait);
 
     ide_flush_pending_gui_updates();

@@ -72,6 +72,15 @@ Qt::WindowFlags flags_of(const window_style& style, bool has_owner) {
 QDeadlineTimer activation_quiet_until;
 QPointer<QWidget> activation_asked;
 
+} // namespace
+
+void await_activation(QWidget& window) {
+    activation_quiet_until.setRemainingTime(echo_milliseconds);
+    activation_asked = &window;
+}
+
+namespace {
+
 class qt_peer final : public window_peer {
   public:
     qt_peer(window_id id, const window_plan& plan, qt_peer* parent) : style(plan.style), top_level(plan.top_level) {
@@ -220,10 +229,7 @@ class qt_peer final : public window_peer {
     }
 
     void activate() override {
-        if (!activation_quiet_until.hasExpired() || !frame->isActiveWindow()) {
-            activation_quiet_until.setRemainingTime(echo_milliseconds);
-            activation_asked = frame;
-        }
+        if (!activation_quiet_until.hasExpired() || !frame->isActiveWindow()) await_activation(*frame);
         if (!is_expected(*frame)) frame->activateWindow(); // else when it has come
     }
 
@@ -412,7 +418,7 @@ void activation_changed() {
     }
     if (!activation_quiet_until.hasExpired())
         return QTimer::singleShot(int(activation_quiet_until.remainingTime()) + 1, qApp, activation_changed);
-    host->queue({.what = raw_input::activated{is_echo ? window_id::none : active_window()}});
+    host->queue({.what = raw_input::activated{active_window(), is_echo, !QApplication::activeWindow()}});
     stop_waiting();
 }
 

@@ -1,12 +1,14 @@
 // Who types while the program computes doesn't see the question that opens next.
 #pragma once
 
+#include "platform/windows/message.h"
+
 namespace zalvor {
 
 bool os_press_waits(); // of a key or a button
 
-// How often the user has gone to another window, or another program's. Keys that waited meanwhile are not for that one.
-int os_switches_by_user();
+bool os_box_is_open();                             // or a menu, or the list of a combo
+void os_type_into_box(const msg::key_down& press); // as if that had been open when the key was pressed
 
 // While this lives, the focus may move within a window that is not the active one, and leaves it where it is.
 class focus_stays_behind {

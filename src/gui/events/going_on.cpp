@@ -1,0 +1,134 @@
+#include "gui/events/going_on.h"
+
+#include "core/threads/scheduler.h"
+#include "gui/events/activation.h"
+#include "gui/objects/object_names.h"
+#include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
+#include "gui/objects/tab_links.h"
+#include "platform/windows/input.h"
+#include "platform/windows/places.h"
+#include "platform/windows/window.h"
+
+#include <algorithm>
+#include <string>
+
+namespace zalvor {
+
+namespace {
+
+struct opened_form {
+    object_number form;
+    place_id act;
+};
+std::vector<opened_form> opened; // the latest last
+
+struct {
+    window_id window = window_id::none;
+    thread_id thread = 0;
+} pending_focus;
+
+struct lost_control {
+    std::u16string form, control;
+};
+std::vector<lost_control> lost;
+
+std::u16string name_of_form_around(object_number object) {
+    return pock_object_space_name(gui_find_ancestor(object, gui_is_desktop_window));
+}
+
+void forget_loss_in(const std::u16string& form) {
+    std::erase_if(lost, [&](const lost_control& one) { return one.form == form; });
+}
+
+bool has_pending_focus() { return os_is_window(pending_focus.window) && pending_focus.thread == thr_current_number(); }
+
+} // namespace
+
+bool evt_can_come_forward(const gui_record& record) {
+    return record.kind == record_kind::window && record.class_code != gui_class::session && record.settings.active &&
+           record.settings.visible && record.settings.state != gui_state::minimised;
+}
+
+void evt_form_opens(object_number form) {
+    if (os_act == place_id::none || os_is_visible(gui_object_hwnd(form))) return;
+    std::erase_if(opened, [=](const opened_form& one) { return one.form == form; });
+    opened.push_back({form, os_act});
+}
+
+void evt_lead_user_on() {
+    const auto record_of = [](const opened_form& one) { return pock_object_record_or_null(one.form); };
+    std::erase_if(opened, [&](const opened_form& one) {
+        const gui_record* const record = record_of(one);
+        return !record || !evt_can_come_forward(*record);
+    });
+    const auto ready = std::ranges::stable_partition(
+        opened, [&](const opened_form& one) { return record_of(one)->mark == dq_mark::out; });
+    const std::vector<opened_form> forms(ready.begin(), ready.end());
+    opened.erase(ready.begin(), ready.end());
+    if (forms.empty()) return;
+    const os_answering its_act(forms.back().act);
+    if (!os_user_has_gone_on())
+        for (const opened_form& one : forms) os_raise_window(gui_object_hwnd(one.form));
+    if (gui_windows.activate) gui_windows.activate(forms.back().form);
+}
+
+// It may have come forward already, in answer to an act. And another one may just have ended.
+window_id evt_focus_before(std::span<const object_number> dialog) {
+    if (has_pending_focus()) return std::exchange(pending_focus, {}).window;
+    const window_id focus = os_focus(), top_level = os_top_level(focus);
+    const bool is_inside = std::ranges::find(dialog, win_window_object(top_level)) != dialog.end();
+    const window_id before = is_inside ? os_came_to_from(top_level) : window_id::none;
+    return before == window_id::none ? focus : os_last_focus(before);
+}
+
+void evt_return_later(window_id focus) { pending_focus = {focus, thr_current_number()}; }
+
+bool ide_restore_pending_focus() {
+    if (!has_pending_focus()) return false;
+    const window_id window = std::exchange(pending_focus, {}).window, top_level = os_top_level(window);
+    if (!os_takes_input(top_level) || os_user_has_gone_on()) return false;
+    os_activate(top_level);
+    if (os_takes_input(window) && !ctl_covering_tab(gui_object_of_window(window))) os_set_focus(window);
+    return true;
+}
+
+void evt_note_loss(object_number leaving) {
+    const window_id top_level = os_top_level(gui_object_hwnd(leaving)), focus = os_last_focus(top_level);
+    if (focus == top_level || !os_contains(gui_object_hwnd(leaving), focus)) return;
+    const object_number control = gui_object_of_window(focus);
+    const std::u16string form = name_of_form_around(control);
+    forget_loss_in(form);
+    lost.push_back({form, pock_object_space_name(control)});
+}
+
+// A control that is lost leaves the focus to what it lies in.
+void evt_note_focus(object_number gained) {
+    if (lost.empty()) return;
+    const std::u16string inside = pock_object_space_name(gained) + u'.';
+    std::erase_if(lost, [&](const lost_control& one) {
+        return inside.starts_with(one.form + u'.') && !one.control.starts_with(inside);
+    });
+}
+
+void evt_give_back_focus() {
+    for (const lost_control& one : std::vector(lost)) {
+        const window_id control = gui_object_hwnd(pock_lookup_object_name(one.control));
+        if (!os_is_showing(control) || !os_is_enabled(control)) continue;
+        forget_loss_in(one.form);
+        os_set_last_focus(control);
+    }
+}
+
+bool evt_has_lost_control(object_number form) {
+    const std::u16string name = lost.empty() ? u"" : name_of_form_around(form);
+    return std::ranges::find(lost, name, &lost_control::form) != lost.end();
+}
+
+void evt_forget_where_user_goes() {
+    lost.clear();
+    opened.clear();
+    pending_focus = {};
+}
+
+} // namespace zalvor
