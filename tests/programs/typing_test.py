@@ -10,7 +10,7 @@ tell←{⎕←'told ',f.a.Text,' ',g.a.Text} ⋄ erase←{f.a.Text←g.a.Text←
 NEW = {
     "at once": "new←{make⍵}",
     "by an event of its own": "new←{⎕NQ'f' 1001} ⋄ f.on1001←'make'",
-    "in a thread": "f.n.onSelect←'make&'",
+    "in a thread": "f.n.onSelect←'make&' ⋄ work←0",  # Home is served meanwhile
     "as a dialog": "new←{_←make⍵ ⋄ _←⎕DQ'g' ⋄ 0}",
     "before a question": "new←{_←make⍵ ⋄ ask⍵}",
     "behind a question": "new←{_←ask⍵ ⋄ make⍵}",
@@ -46,8 +46,8 @@ class TypingTest(DesktopTest):
             for work in 0, .3:
                 with self.subTest(way, work=work):
                     home = self.open(HOME, f"work←{work}", "'f.m'⎕WC'Menu' ⋄ 'f.m.o'⎕WC'MenuItem' 'Open' ⋄ 'f.m.e'⎕WC'MenuItem' '&Edit…'('Event' 'Select' 'make')",
-                                     "f.a.onContextMenu←'menu' ⋄ menu←{_←⎕DL work ⋄ _←⎕DQ'f.m' ⋄ 0}")
-                    self.desktop.click(home, 100, 20, button=3)
+                                     "f.onContextMenu←'menu' ⋄ menu←{_←⎕DL work ⋄ _←⎕DQ'f.m' ⋄ 0}")
+                    self.desktop.click(home, 250, 200, button=3)
                     self.desktop.keys(*choose)
                     self.desktop.type("Miller")
                     self.desktop.window("Client")
@@ -75,7 +75,7 @@ class TypingTest(DesktopTest):
         for keys in ["alt+f", "s"], ["alt+f", "Down", "Down", "Return"], ["F10", "Down", "Down", "Return"]:
             with self.subTest(keys):
                 home = self.open(HOME, "'f.b'⎕WC'MenuBar' ⋄ 'f.b.f'⎕WC'Menu' '&File' ⋄ 'f.b.f.o'⎕WC'MenuItem' 'Open' ⋄ 'f.b.f.s'⎕WC'MenuItem' '&Save'('Event' 'Select' 'save')",
-                                 "'f.g'⎕WC'Grid'(3 2⍴⊂'')(100 10)(120 300)('InputMode' 'AlwaysInput') ⋄ 'f.g.e'⎕WC'Edit' ⋄ f.g.Input←'f.g.e' ⋄ f.g.onCellChanged←'slow'",
+                                 "'f.g'⎕WC'Grid'(3 2⍴⊂'')(100 10)(120 300)⋄ 'f.g.e'⎕WC'Edit' ⋄ f.g.Input←f.g.e ⋄ f.g.onCellChanged←'slow'",
                                  "slow←{_←⎕DL 0.4 ⋄ 1} ⋄ save←{⎕←'told ',⍕,f.g.Values}")
                 self.desktop.click(home, 150, 170)
                 self.desktop.type("x\t")
@@ -94,7 +94,8 @@ class TypingTest(DesktopTest):
                 self.expect(self.session, "begins")
                 self.desktop.click(home, 100, 20)
                 self.desktop.keys("End")
-                self.desktop.type(" Miller\n")
+                self.desktop.type(" Miller")
+                self.desktop.keys("Return")
                 (self.folder / "typed").touch()
                 self.desktop.window("Client")
                 self.desktop.keys("Return")

@@ -28,17 +28,16 @@ struct {
     thread_id thread = 0;
 } pending_focus;
 
-struct lost_control {
-    std::u16string form, control;
+// Where the user was last in each form. One that has been erased is found by its name when it is made anew.
+struct latest_control {
+    std::u16string form, name;
+    object_number control;
+    bool is_lost = false;
 };
-std::vector<lost_control> lost;
+std::vector<latest_control> latest;
 
 std::u16string name_of_form_around(object_number object) {
     return pock_object_space_name(gui_find_ancestor(object, gui_is_desktop_window));
-}
-
-void forget_loss_in(const std::u16string& form) {
-    std::erase_if(lost, [&](const lost_control& one) { return one.form == form; });
 }
 
 bool has_pending_focus() { return os_is_window(pending_focus.window) && pending_focus.thread == thr_current_number(); }
@@ -94,39 +93,38 @@ bool ide_restore_pending_focus() {
 }
 
 void evt_note_loss(object_number leaving) {
-    const window_id top_level = os_top_level(gui_object_hwnd(leaving)), focus = os_last_focus(top_level);
-    if (focus == top_level || !os_contains(gui_object_hwnd(leaving), focus)) return;
-    const object_number control = gui_object_of_window(focus);
-    const std::u16string form = name_of_form_around(control);
-    forget_loss_in(form);
-    lost.push_back({form, pock_object_space_name(control)});
+    const window_id window = gui_object_hwnd(leaving), focus = os_last_focus(os_top_level(window));
+    const object_number control = os_contains(window, focus) ? gui_object_of_window(focus) : 0;
+    for (latest_control& one : latest) one.is_lost |= one.control == control;
 }
 
-// A control that is lost leaves the focus to what it lies in.
+// What a lost control lay in has the focus in its place.
 void evt_note_focus(object_number gained) {
-    if (lost.empty()) return;
-    const std::u16string inside = pock_object_space_name(gained) + u'.';
-    std::erase_if(lost, [&](const lost_control& one) {
-        return inside.starts_with(one.form + u'.') && !one.control.starts_with(inside);
-    });
+    const std::u16string form = name_of_form_around(gained), name = pock_object_space_name(gained);
+    const auto found = std::ranges::find(latest, form, &latest_control::form);
+    if (found == latest.end())
+        latest.push_back({form, name, gained});
+    else if (!found->is_lost || !found->name.starts_with(name + u'.'))
+        *found = {form, name, gained};
 }
 
 void evt_give_back_focus() {
-    for (const lost_control& one : std::vector(lost)) {
-        const window_id control = gui_object_hwnd(pock_lookup_object_name(one.control));
+    for (latest_control& one : latest) {
+        const window_id control = one.is_lost ? gui_object_hwnd(pock_lookup_object_name(one.name)) : window_id::none;
         if (!os_is_showing(control) || !os_is_enabled(control)) continue;
-        forget_loss_in(one.form);
+        one.is_lost = false;
         os_set_last_focus(control);
+        return; // which may have changed the list
     }
 }
 
 bool evt_has_lost_control(object_number form) {
-    const std::u16string name = lost.empty() ? u"" : name_of_form_around(form);
-    return std::ranges::find(lost, name, &lost_control::form) != lost.end();
+    const auto found = std::ranges::find(latest, name_of_form_around(form), &latest_control::form);
+    return found != latest.end() && found->is_lost;
 }
 
 void evt_forget_where_user_goes() {
-    lost.clear();
+    latest.clear();
     opened.clear();
     pending_focus = {};
 }
