@@ -6,6 +6,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/objects/tab_links.h"
+#include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/places.h"
 #include "platform/windows/window.h"
@@ -31,7 +32,7 @@ struct {
 // Where the user was last in each form. One that has been erased is found by its name when it is made anew.
 struct latest_control {
     std::u16string form, name;
-    object_number control;
+    window_id window;
     bool is_lost = false;
 };
 std::vector<latest_control> latest;
@@ -94,8 +95,9 @@ bool ide_restore_pending_focus() {
 
 void evt_note_loss(object_number leaving) {
     const window_id window = gui_object_hwnd(leaving), focus = os_last_focus(os_top_level(window));
-    const object_number control = os_contains(window, focus) ? gui_object_of_window(focus) : 0;
-    for (latest_control& one : latest) one.is_lost |= one.control == control;
+    if (!os_contains(window, focus)) return;
+    const window_id control = gui_object_hwnd(gui_object_of_window(focus));
+    for (latest_control& one : latest) one.is_lost |= one.window == control;
 }
 
 // What a lost control lay in has the focus in its place.
@@ -103,9 +105,9 @@ void evt_note_focus(object_number gained) {
     const std::u16string form = name_of_form_around(gained), name = pock_object_space_name(gained);
     const auto found = std::ranges::find(latest, form, &latest_control::form);
     if (found == latest.end())
-        latest.push_back({form, name, gained});
+        latest.push_back({form, name, gui_object_hwnd(gained)});
     else if (!found->is_lost || !found->name.starts_with(name + u'.'))
-        *found = {form, name, gained};
+        *found = {form, name, gui_object_hwnd(gained)};
 }
 
 void evt_give_back_focus() {
@@ -113,8 +115,9 @@ void evt_give_back_focus() {
         const window_id control = one.is_lost ? gui_object_hwnd(pock_lookup_object_name(one.name)) : window_id::none;
         if (!os_is_showing(control) || !os_is_enabled(control)) continue;
         one.is_lost = false;
-        os_set_last_focus(control);
-        return; // which may have changed the list
+        auto* const made_anew = one.window == control ? nullptr : os_control<edit_control>(control);
+        if (made_anew) made_anew->select({INT32_MAX, INT32_MAX}); // he goes on behind what stands there
+        return os_set_last_focus(control);                        // which may change the list
     }
 }
 
