@@ -126,6 +126,7 @@ action evt_serve_events(const event_wait& wait) {
     PASS_ON(evt_finish_callback());
     if (evt_frame()->payload) return let_event_go(wait);
     ws_meet_interrupt();
+    pock_run_deferred_calls(); // what the callback has erased goes before the next key finds its way
     ide_flush_pending_gui_updates();
     if (const held item = evt_next_queued_event()) return evt_run_event(item, wait);
 
