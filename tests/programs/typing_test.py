@@ -121,8 +121,8 @@ doQ←{_←rest⍬ ⋄ _←'q'⎕WC'MsgBox' 'Sure' ⋄ 1⊣⎕DQ'q'}
 doT←{⎕←'told ',saved,∊'|',¨f.(a b c e).Text ⋄ ⎕EX'f'}
 save←{1⊣saved,←'=',f.a.Text}
 off←{f.c.Active←0 ⋄ _←rest⍬ ⋄ f.c.Active←1 ⋄ 1}
-anew←{1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX'f.e' ⋄ _←rest⍬ ⋄ _←'f.'field'e' ⋄ f.e.Text←text ⋄ f.e.onKeyPress←'anew' ⋄ 0}"""
-    FIELDS = {name: (100, 46 + 30 * i) for i, name in enumerate("abce")}
+anew←{(4=6⊃⍵)∨1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX'f.e' ⋄ _←rest⍬ ⋄ _←'f.'field'e' ⋄ f.e.Text←text ⋄ f.e.onKeyPress←'anew' ⋄ 0}"""
+    FIELDS = {name: 46 + 30 * i for i, name in enumerate("abce")}  # how high they lie
     STEPS = [  # {} is a word, a letter alone a field to click, ? a question that is waited for, and the others are keys
         "a {} alt+n {} Return",
         "b alt+n {} Return alt+n {} Return {}",
@@ -139,9 +139,9 @@ anew←{1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX'f.e' ⋄ _←
         """What stands in the fields in the end."""
         self.say(f"works←{works} ⋄ saved←'' ⋄ begin⍬ ⋄ ⎕DQ'.'")
         home = self.desktop.window("Home")
-        for what in [*" ".join(steps).split(), "alt+t"]:
+        for i, what in enumerate([*" ".join(steps).split(), "alt+t"]):
             if what in self.FIELDS:
-                self.desktop.click(home, *self.FIELDS[what])
+                self.desktop.click(home, 150 + 20 * (i % 3), self.FIELDS[what])  # twice at one place would select a word
             elif what == "?":
                 self.desktop.window("Sure")
             elif what in self.WORDS:
