@@ -130,7 +130,7 @@ anew←{(4=6⊃⍵)∨1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX
         "a {} alt+f s {}",
         "a alt+f Return {}",
         "b {} alt+q ? Return {}",
-        "c {} Tab {}",
+        "c {} b {}",
         "e {} a {}",
     ]
     WORDS = ["Chris", "Evans", "Miller", "Dent", "Quinn"]
@@ -159,7 +159,8 @@ anew←{(4=6⊃⍵)∨1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX
             return len({self.live(steps, 0.15, "0 0"), self.live(steps, 0, works)}) > 1
         for number, r in lives():
             works = " ".join(str(r.randrange(5)) for _ in range(4))
-            steps = [r.choice(self.STEPS).format(*r.sample(self.WORDS, 3)) for _ in range(4)]
-            if differ(steps):
-                steps = shortest(steps, differ)
-                self.fail(f"{number}, {works}: {steps} {self.live(steps, 0.15, '0 0')} {self.live(steps, 0, works)}")
+            steps = [step.format(*r.sample(self.WORDS, 3)) for step in r.sample(self.STEPS, 4)]  # none clicks what it has taken away
+            with self.subTest(life=number, works=works, steps=steps):
+                if differ(steps):
+                    steps = shortest(steps, differ)
+                    self.fail(f"{steps}: {self.live(steps, 0.15, '0 0')}, {self.live(steps, 0, works)}")

@@ -28,7 +28,7 @@ place& at(place_id id) {
 
 place_id begin(place made) {
     constexpr std::size_t most = 10'000;
-    made.before = here;
+    if (made.before == place_id::none) made.before = here;
     places.push_back(made);
     if (places.size() > most) {
         places.pop_front();
@@ -86,10 +86,21 @@ bool lead_to(window_id top_level) {
     const bool stays = os_act != place_id::none && os_user_has_gone_on();
     if (stays && top_level_of(from) == top_level) return false;
     place_id to = here;
-    if (stays || top_level_of(here) != top_level) to = begin({top_level});
+    if (stays || top_level_of(here) != top_level) to = begin({.top_level = top_level, .before = from});
     if (!stays) here = to;
     if (from != place_id::none && from < to && top_level_of(from) != top_level) at(from).next = to;
     return !stays;
+}
+
+void lead_back_from(window_id going) {
+    const place_id from = place_now(os_act);
+    place_id before = from;
+    while (before != place_id::none && top_level_of(before) == going) before = at(before).before;
+    const bool was_led = top_level_of(place_now(before)) == going;
+    if (from == before || !was_led || !os_is_showing(top_level_of(before))) return;
+    const place_id to = begin({top_level_of(before)});
+    at(from).next = to;
+    if (here == from) here = to;
 }
 
 place_id os_here() { return is_away ? place_id::none : here; }
