@@ -236,7 +236,6 @@ void gui_queue_visibility(object_number object) {
 void ide_flush_pending_gui_updates() {
     if (!left_dq.empty() && left_dq.contains(thr_current_number())) gui_dq_activate();
     show_what_waits();
-    evt_give_back_focus();
     ide_restore_pending_focus();
     evt_lead_user_on();
     if (gui_windows.flush) gui_windows.flush();

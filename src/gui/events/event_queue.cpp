@@ -9,6 +9,7 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_frame.h"
+#include "gui/events/going_on.h"
 #include "gui/events/session_events.h"
 #include "gui/events/signalling.h"
 #include "gui/objects/class_routines.h"
@@ -126,6 +127,12 @@ held take_typed_since_act() { // the first; empty: there is none
     return {};
 }
 
+bool key_waits() {
+    const evt_queue_item* item = after(own_queue());
+    while (item && !evt_is_key(item)) item = after(item);
+    return item;
+}
+
 // What a Change opens is not what the user waits for.
 place_id act_behind(gui_event::number event) {
     if (event == gui_event::change) return place_id::none;
@@ -193,8 +200,9 @@ void pock_queue_event_item(object_number object, const slot& item, queue_end at)
 
 held evt_next_queued_event(events_of which) {
     if (std::exchange(shared_variable_changed, false)) evt_signal_event({gui_event::dde, root_object});
+    if (!own_queue()) return {};
+    if (evt_has_lost_control() && key_waits()) evt_give_back_focus();
     event_queue* const queue = own_queue();
-    if (!queue) return {};
     record_head* before = queue->passed ? queue->passed.as<record_head>() : queue;
     bool stays_held_back = true; // all up to there
     while (evt_queue_item* const item = after(before)) {

@@ -5,7 +5,6 @@
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
-#include "gui/objects/tab_links.h"
 #include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/places.h"
@@ -75,8 +74,10 @@ void evt_lead_user_on() {
 
 // It may have come forward already, in answer to an act. And another one may just have ended.
 window_id evt_focus_before(std::span<const object_number> dialog) {
-    if (has_pending_focus()) return std::exchange(pending_focus, {}).window;
     const window_id focus = os_focus(), top_level = os_top_level(focus);
+    const window_id pending = has_pending_focus() ? pending_focus.window : window_id::none;
+    pending_focus = {};
+    if (pending != window_id::none && os_top_level(pending) != top_level) return pending;
     const bool is_inside = std::ranges::find(dialog, win_window_object(top_level)) != dialog.end();
     const window_id before = is_inside ? os_came_to_from(top_level) : window_id::none;
     return before == window_id::none ? focus : os_last_focus(before);
@@ -86,10 +87,9 @@ void evt_return_later(window_id focus) { pending_focus = {focus, thr_current_num
 
 bool ide_restore_pending_focus() {
     if (!has_pending_focus()) return false;
-    const window_id window = std::exchange(pending_focus, {}).window, top_level = os_top_level(window);
+    const window_id top_level = os_top_level(std::exchange(pending_focus, {}).window);
     if (!os_takes_input(top_level) || os_user_has_gone_on()) return false;
-    os_activate(top_level);
-    if (os_takes_input(window) && !ctl_covering_tab(gui_object_of_window(window))) os_set_focus(window);
+    os_activate(top_level); // which knows who had the focus in it
     return true;
 }
 
@@ -120,6 +120,8 @@ void evt_give_back_focus() {
         return os_set_last_focus(control);                        // which may change the list
     }
 }
+
+bool evt_has_lost_control() { return std::ranges::any_of(latest, &latest_control::is_lost); }
 
 bool evt_has_lost_control(object_number form) {
     const auto found = std::ranges::find(latest, name_of_form_around(form), &latest_control::form);
