@@ -6,7 +6,6 @@
 #include "parts/dialogs/message_boxes.h"
 #include "parts/event_pump.h"
 #include "platform/windows/desktop/dialog.h"
-#include "platform/windows/places.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/typed_ahead.h"
 
@@ -14,8 +13,8 @@
 
 namespace zalvor {
 
-// What a class does when a ⎕DQ names a box or a menu: once that has been run, it is waited for no longer. Keys that were
-// typed for something else wait until then.
+// What a class does when a ⎕DQ names a box or a menu: once that has been run, it is waited for no longer. Keys that
+// were typed for something else wait until then.
 template <class Run> void gui_run_awaited(object_number object, Run run) {
     const temp_entry awaited{evt_hold_object(object)};
     const bool asks = gui_is(object, gui_class::msg_box); // nobody answers a question that he hasn't seen

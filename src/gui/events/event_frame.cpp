@@ -18,7 +18,6 @@
 #include "gui/events/signalling.h"
 #include "platform/windows/input.h"
 #include "platform/windows/menu.h"
-#include "platform/windows/places.h"
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 #include "session/io.h"

@@ -16,7 +16,6 @@
 #include "gui/objects/object_windows.h"
 #include "platform/windows/input.h"
 #include "platform/windows/menu.h"
-#include "platform/windows/places.h"
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 #include "spaces/levels.h"
@@ -258,7 +257,8 @@ void evt_address_waiting_keys() {
 
 void evt_forget_typed_since_act() {
     os_forget_typed_since_act();
-    while (const temp_entry forgotten{take_typed_since_act()}) {}
+    while (const temp_entry forgotten{take_typed_since_act()}) {
+    }
 }
 
 void evt_type_on_in_box() {

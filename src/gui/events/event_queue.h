@@ -14,7 +14,7 @@ enum class place_id : std::uint32_t;
 // and indices count from 0.
 struct event_numbers {
     static constexpr unsigned most = 8;
-    static constexpr unsigned act = most - 1; // the place of the user's act behind it, see places.h
+    static constexpr unsigned act = most - 1; // the place of the user's act behind it, see typed_ahead.h
     double at[most];
 
     template <class... Number>
@@ -69,7 +69,7 @@ void evt_hold_back_events(bool (*may_run)(object_number)); // of those that wait
 bool evt_is_pending(const raised_event& event); // a window raised it with these two first numbers, and it is not done
 bool evt_renew_queued_event(const raised_event& event); // one that waits gets these numbers; false: none does
 void evt_address_waiting_keys();                        // to whoever would get them now, wherever the focus goes
-void evt_forget_typed_since_act();                      // see places.h
+void evt_forget_typed_since_act();                      // see typed_ahead.h
 inline bool evt_opened_menu = false;                    // or a list: then the keys that wait are for that
 void evt_type_on_in_box();                              // or menu, that has opened in answer to the act
 void evt_each_queued_event(const std::function<void(apl_thread& owner, const slot& item)>& visit); // of all threads

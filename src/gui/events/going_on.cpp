@@ -7,7 +7,7 @@
 #include "gui/objects/object_windows.h"
 #include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"
-#include "platform/windows/places.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 
 #include <algorithm>

@@ -14,7 +14,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "parts/event_pump.h"
-#include "platform/windows/places.h"
+#include "platform/windows/typed_ahead.h"
 
 namespace zalvor {
 

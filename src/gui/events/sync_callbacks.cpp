@@ -12,7 +12,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
-#include "platform/windows/places.h"
+#include "platform/windows/typed_ahead.h"
 #include "spaces/space.h"
 
 namespace zalvor {

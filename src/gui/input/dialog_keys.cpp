@@ -29,8 +29,7 @@ using c = gui_class;
 constexpr class_set taking_letters{
     c::edit,        c::list,        c::combo,    c::rich_edit, c::tree_view,        c::list_view,       c::spinner,
     c::ocx_control, c::button_edit, c::combo_ex, c::grid,      c::date_time_picker, c::hot_key_control, c::net_control};
-constexpr class_set holding_others{c::form,          c::sub_form, c::property_sheet,
-                                   c::property_page, c::group,    c::mdi_client};
+constexpr class_set holding_others{c::form, c::sub_form, c::property_sheet, c::property_page, c::group, c::mdi_client};
 constexpr class_set keeping_keys{c::net_control, c::html_renderer}; // those that they want
 constexpr class_set taking_arrows{taking_letters, c::track_bar, c::scroll, c::calendar, c::up_down, c::tab_control};
 constexpr class_set without_mnemonic{c::form,     c::sub_form,   c::menu,         c::menu_item,      c::msg_box,

@@ -6,7 +6,7 @@
 #include "gui/objects/object_windows.h"
 #include "ide/session/session_window.h"
 #include "platform/windows/input.h"
-#include "platform/windows/places.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 
 #include <algorithm>

@@ -12,9 +12,9 @@
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/menu.h"
-#include "platform/windows/places.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 
 #include <variant>

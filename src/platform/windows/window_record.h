@@ -92,7 +92,7 @@ bool take_click_in(window_id window, rect place);                               
 bool left_release_waits();
 void play_mouse(window_record& control, message& press_or_release);
 
-// places.cpp; all in the order in which it happens
+// typed_ahead.cpp; all in the order in which it happens
 place_id place_of(const raw_input& raw, window_id pressed); // a control, or none
 void note_place_of(const raw_input::activated& change);
 void lead_back_from(window_id going); // a top-level window that his act has closed, after another had opened it

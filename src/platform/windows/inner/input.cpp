@@ -1,7 +1,6 @@
 #include "platform/windows/input.h"
 
 #include "platform/windows/desktop/guest.h"
-#include "platform/windows/places.h"
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window_record.h"
 

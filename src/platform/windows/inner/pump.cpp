@@ -2,7 +2,7 @@
 
 #include "platform/process.h"
 #include "platform/sleeping.h"
-#include "platform/windows/places.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window_record.h"
 
 #include <cerrno>

@@ -4,7 +4,7 @@
 #include "platform/process.h"
 #include "platform/windows/companions.h"
 #include "platform/windows/desktop/display_end.h"
-#include "platform/windows/places.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window_record.h"
 
 #include <csignal>

@@ -1,6 +1,5 @@
 // Which top-level window is active, and which window has the focus. Any message may move either: after each we look
 // whether we still have the last word.
-#include "platform/windows/places.h"
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window_record.h"
 

@@ -1,4 +1,4 @@
-#include "platform/windows/places.h"
+#include "platform/windows/typed_ahead.h"
 
 #include "platform/windows/window_record.h"
 
@@ -10,8 +10,8 @@ namespace {
 
 struct place {
     window_id top_level = window_id::none, control = window_id::none;
-    bool is_chosen = false;          // by the user; else he was led there, or the desktop has chosen
-    place_id next = place_id::none;  // where his acts there have led him
+    bool is_chosen = false;           // by the user; else he was led there, or the desktop has chosen
+    place_id next = place_id::none;   // where his acts there have led him
     place_id before = place_id::none; // where he was then
 };
 
@@ -68,8 +68,9 @@ place_id place_of(const raw_input& raw, window_id pressed) {
     const window_id top_level = os_is_window(raw.top_level) ? raw.top_level : os_active_window();
     if (top_level == window_id::none) return place_id::none;
     if (pressed != window_id::none) return place_of_press(os_top_level(pressed), pressed);
-    const bool is_act = is_one_of<msg::key_down, msg::key_up, msg::mouse_up, msg::close_asked, msg::files_dropped,
-                                  msg::text_dropped>(raw);
+    const bool is_act =
+        is_one_of<msg::key_down, msg::key_up, msg::mouse_up, msg::close_asked, msg::files_dropped, msg::text_dropped>(
+            raw);
     return is_act ? latest_in(top_level) : place_id::none;
 }
 
@@ -110,9 +111,7 @@ bool os_user_has_gone_on() {
     return is_away || (here != place_now(os_act) && at(here).is_chosen && os_takes_input(top_level_of(here)));
 }
 
-bool os_is_typed_since_act(place_id key) {
-    return os_act != place_id::none && place_now(key) == place_now(os_act);
-}
+bool os_is_typed_since_act(place_id key) { return os_act != place_id::none && place_now(key) == place_now(os_act); }
 
 window_id os_came_to_from(window_id top_level) {
     place_id before = here;
