@@ -18,7 +18,7 @@ struct event_numbers {
     double at[most];
 
     template <class... Number>
-        requires((std::is_arithmetic_v<Number> || std::is_enum_v<Number>) && ...)
+        requires((std::is_arithmetic_v<Number> || std::is_enum_v<Number>) && ...) && (sizeof...(Number) <= act)
     event_numbers(Number... numbers) : at{static_cast<double>(numbers)...} {}
 };
 
