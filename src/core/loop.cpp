@@ -67,7 +67,7 @@ unsigned two_bytes(const std::uint8_t* low_end) { return unsigned(low_end[-1]) <
 
 void begin_statement() {
     exec.modes.result_expected = 1;
-    exec.modes.kept_on_return = exec.modes.deep_resolution = 0;
+    exec.modes.deep_resolution = 0;
     exec.returned = no_function;
 }
 

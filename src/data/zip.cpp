@@ -110,6 +110,8 @@ class zlib_pass : public z_stream {
         return code;
     }
 
+    std::string_view rest() const { return {reinterpret_cast<const char*>(next_in), avail_in + waiting_}; }
+
   private:
     int (*finish_)(z_stream*);
     std::size_t waiting_;
@@ -124,11 +126,17 @@ void zlib_compress(std::string_view bytes, zip_library library, int level, text_
     if (code != Z_STREAM_END) library_failed(code);
 }
 
+// A gzip file is one member after another, as when it is appended to. What follows them, such as zeros, is padding.
 bool zlib_expand(std::string_view bytes, zip_library library, std::optional<word> size, text_buffer& to) {
+    constexpr std::string_view member_begins = "\x1F\x8B";
     if (size > UINT32_MAX) err_signal(err::limit);
     zlib_pass pass(bytes, inflateEnd);
     int code = inflateInit2(&pass, pass.window_bits(library));
-    while (code == Z_OK && to.size() <= size.value_or(longest_data)) code = pass.step(inflate, Z_NO_FLUSH, to);
+    while (code == Z_OK && to.size() <= size.value_or(longest_data)) {
+        code = pass.step(inflate, Z_NO_FLUSH, to);
+        const bool ended = code == Z_STREAM_END;
+        if (ended && library == gzip && pass.rest().starts_with(member_begins)) code = inflateReset(&pass);
+    }
     if (code == Z_MEM_ERROR || code == Z_STREAM_ERROR || code == Z_VERSION_ERROR) library_failed(code);
     return code == Z_STREAM_END;
 }

@@ -186,6 +186,10 @@ enum : unsigned {
     received_message = 20,
     bound_variable = 26,
     kept_outside = 27,
+    unknown_11 = 11, // of these only the places of what they hold are known
+    unknown_15 = 15,
+    unknown_25 = 25,
+    unknown_29 = 29,
 };
 }
 

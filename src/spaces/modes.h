@@ -25,12 +25,11 @@ struct exec_modes {
     std::uint8_t free_9, free_10;
     passing_function function_expression; // 11  a train, an operand or a function value is being formed
     std::uint8_t trace_into;              // 12
-    std::uint8_t trace_refresh;           // 13
-    std::uint8_t kept_on_return;          // 14  kept (or-ed) when a frame is popped
-    std::uint8_t branch_resume;           // 15
-    std::uint8_t member_context;          // 16
-    std::uint8_t monadic_call;            // 17
-    std::uint8_t deep_resolution;         // 18  kept (or-ed) when a frame is popped
+    std::uint8_t free_13, free_14;
+    std::uint8_t branch_resume;   // 15
+    std::uint8_t member_context;  // 16
+    std::uint8_t monadic_call;    // 17
+    std::uint8_t deep_resolution; // 18  kept (or-ed) when a frame is popped
     std::uint8_t free_19[5];
 };
 static_assert(sizeof(exec_modes) == 24);
@@ -60,7 +59,6 @@ extern executor_state exec;
 inline void exec_restore_modes(const exec_modes& saved) { // when a frame goes
     const exec_modes now = exec.modes;
     exec.modes = saved;
-    exec.modes.kept_on_return |= now.kept_on_return;
     exec.modes.deep_resolution |= now.deep_resolution;
 }
 

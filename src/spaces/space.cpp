@@ -294,6 +294,6 @@ symtab_entry* ns_rebind_entry(symtab_entry* entry) {
 }
 
 space_guard::space_guard() : space_{pock_share(reg.current_space)}, previous_{pock_share(reg.previous_space)} {}
-space_guard::~space_guard() { ns_switch_with_previous(space_.value, previous_.value); }
+void space_guard::go_back() const { ns_switch_with_previous(space_.value, previous_.value); }
 
 } // namespace zalvor

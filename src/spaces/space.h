@@ -65,7 +65,8 @@ class space_guard {
 
   public:
     space_guard();
-    ~space_guard();
+    ~space_guard() { go_back(); }
+    void go_back() const; // before its end, too
 };
 
 } // namespace zalvor

@@ -1,9 +1,9 @@
 #include "spaces/stack.h"
 
 #include "codes/err.h"
-#include "core/structures/ctrl_frames.h"
 #include "memory/heap/memory1.h"
 #include "runtime/syserror.h"
+#include "spaces/doors/frame_doors.h"
 #include "spaces/space.h"
 
 #include <algorithm>
@@ -65,7 +65,6 @@ void si_push_function_frame(unsigned entry_type) {
     f->previous_space = pock_share(reg.previous_space);
     f->modes = exec.modes;
     f->statement_offset = exec.statement_offset;
-    exec.modes.trace_refresh = 0;
 }
 
 void si_pop_function_frame() {

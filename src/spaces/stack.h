@@ -4,9 +4,11 @@
 
 #include "codes/action.h"
 #include "codes/err.h"
+#include "memory/frame_words.h"
 #include "memory/layouts.h"
 #include "spaces/modes.h"
 
+#include <cstddef>
 #include <string>
 
 namespace zalvor {
@@ -29,6 +31,8 @@ struct argument_frame : si_frame { // class 2, 12 words
     exec_modes modes;              // 9-11
 };
 static_assert(sizeof(argument_frame) == 12 * 8);
+static_assert(offsetof(argument_frame, left) == argument_word::left * sizeof(word));
+static_assert(offsetof(argument_frame, function) == argument_word::function * sizeof(word));
 
 struct context_frame : si_frame { // class 3, 26 words
     held parked;                  // 4   under an ⍎ in an outer scope: the frames put aside until it ends
@@ -52,6 +56,12 @@ struct context_frame : si_frame { // class 3, 26 words
     static constexpr word followed = 1 << 8; // in `tracer`: it stops before each line
 };
 static_assert(sizeof(context_frame) == 26 * 8);
+static_assert(offsetof(context_frame, parked) == context_word::parked * sizeof(word));
+static_assert(offsetof(context_frame, code) == context_word::code * sizeof(word));
+static_assert(offsetof(context_frame, names) == context_word::names * sizeof(word));
+static_assert(offsetof(context_frame, space) == context_word::space * sizeof(word));
+static_assert(offsetof(context_frame, structures) == context_word::structures * sizeof(word));
+static_assert(offsetof(context_frame, previous_space) == context_word::previous_space * sizeof(word));
 
 struct local_entry {
     held name, value;
@@ -67,7 +77,8 @@ struct local_frame : si_frame { // class 4: names that a call localised
     local_entry* begin() { return reinterpret_cast<local_entry*>(this + 1); }
     local_entry* end() { return begin() + entries; }
 };
-static_assert(sizeof(local_frame) == 7 * 8);
+static_assert(sizeof(local_frame) == local_word::first_entry * sizeof(word));
+static_assert(sizeof(local_entry) == local_word::entry_size * sizeof(word));
 
 struct slots_frame : si_frame {               // most class-5 frames
     word slots;                               // 4  counted values that follow

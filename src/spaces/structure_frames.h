@@ -18,7 +18,8 @@ struct structure_frame : slots_frame {
     static constexpr structure_size value_size{1, 1}; // of those that keep one value, like :Select
     static constexpr structure_size with_size{3, 2}, disposable_size{2, 1};
     unsigned depth() const { return entry_type(); } // nesting depth of the keyword within its function
-    bool is_with() const { return block_words() == words_in<slots_frame> + with_size.words; }
+    bool has(structure_size size) const { return block_words() == words_in<slots_frame> + size.words; }
+    bool is_with() const { return has(with_size); }
 };
 struct loop_frame : structure_frame {
     held names, array;  // or the source of its items

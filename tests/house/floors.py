@@ -41,9 +41,6 @@ MOST_MODULES = 15
 # The doors that lead upward: (who may use it, the header).
 DOORS = [
     ("core/", "session/io.h"),  # the executor's one door to the session
-    ("spaces/sysvars/quadvar.cpp", "core/errors/dmx.h"),  # values and frames that their owners look after
-    ("spaces/stack.cpp", "core/structures/ctrl_frames.h"),
-    ("spaces/sysvars/quadvar.cpp", "core/structures/ctrl_traps.h"),
     ("arrays/numbers/baserep.cpp", "core/exec.h"),  # these two call the executor
     ("arrays/select/selassi.cpp", "core/exec.h"), ("arrays/select/selassi.cpp", "core/parse.h"),
     ("arrays/select/selassi.cpp", "core/assign.h"),

@@ -1,5 +1,6 @@
 """A kill, a failing disk or a power cut at each step of each kind of update leaves the old state or the new one."""
 import itertools
+import os
 import random
 import resource
 import shutil
@@ -79,8 +80,13 @@ class Faults(ProgramTest):
                     self.assertEqual([said for said, _ in results if "verdict1" not in said], [])
                     self.assert_old_or_new([data for _, data in results])
 
-    def test_a_new_file_is_whole_or_no_component_file(self):
-        """What a kill leaves of it cannot be tied; what fails leaves no file and no tie."""
+    def test_a_new_file_is_whole_or_not_there(self):
+        """Neither a kill nor a failure leaves half of one; what fails leaves no tie, either."""
+        try:
+            os.close(os.open(self.folder, os.O_TMPFILE | os.O_RDWR))
+            possible = {"whole"}
+        except OSError:  # here files have a name from the start
+            possible = {"whole", "refused"}
         self.prepare("1", "")
         made = self.folder / "made.zcf"
         for making, whole in [(f"'made' (⎕FCREATE⍠{level}) 2", "1 1 (0 3⍴0) ⍬") for level in (0, 1, 3)] + [
@@ -97,8 +103,7 @@ class Faults(ProgramTest):
                             made.unlink()
                     files.append(made.read_bytes())
                     made.unlink()
-                self.assertEqual(self.verdicts(files, f"{{22::'refused' ⋄ (stored ⍵)≡{whole}:'whole' ⋄ 'wrong'}}"),
-                                 {"refused", "whole"})
+                self.assertEqual(self.verdicts(files, f"{{22::'refused' ⋄ (stored ⍵)≡{whole}:'whole' ⋄ 'wrong'}}"), possible)
 
     def test_a_stopped_rebuild_can_be_done_again(self):
         self.prepare("1", "")
@@ -112,8 +117,10 @@ class Faults(ProgramTest):
             with self.subTest(update=update):
                 line = f"'f.zcf' ⎕XT 'v' ⋄ {update}"
                 files = [data for fault in ("stop", "fail") for _, data in self.at_each_step(fault, line)]
-                judge = f"{{v←o←(⍳¨⍳200) 'b' (⍳9000) ⋄ {update} ⋄ _←(⍵,'.zcf') ⎕XT 'x' ⋄ (o v⍳⊂x)⊃'old' 'new' 'wrong'}}"
-                self.assertEqual(self.verdicts(files, judge), {"old", "new"})
+                judge = f"""judge←{{v←o←(⍳¨⍳200) 'b' (⍳9000) ⋄ {update} ⋄ _←(⍵,'.zcf') ⎕XT 'x' ⋄ was←x
+                    later←was,⊂⍳5000 ⋄ later[2]←⊂⍳7000
+                    x,←⊂⍳5000 ⋄ x[2]←⊂⍳7000 ⋄ x≢later:'lost' ⋄ (o v⍳⊂was)⊃'old' 'new' 'wrong'}}"""
+                self.assertEqual(self.verdicts(files, "judge", judge), {"old", "new"})
 
     def test_power_cut(self):
         """Of the writes since the last sync, any may have reached the disk."""

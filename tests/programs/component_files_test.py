@@ -69,7 +69,7 @@ class Format(ProgramTest):
         output = self.run_script(f"""try←{{(10 11 16,17+⍳21)::0 ⋄ 0⊣⍎⍵}}
             doings←'''force'' ⎕FCHK name' 'name ⎕FTIE 1' '⎕FREAD 1 (⍳40)' '(⍳99) ⎕FREPLACE 1 7' '(⍳30) ⎕FAPPEND¨1' '⎕FDROP 1 20' '⎕FRESIZE 1'
             doings,←'''J'' 0 ⎕FPROPS 1' '⎕FUNTIE 1'
-            ∧/{{name←⍕⍵ ⋄ _←try¨doings ⋄ 10 11 19 22 23::1 ⋄ 0=≢'rebuild' ⎕FCHK name}}¨⍳{count}""")
+            ∧/{{name←⍕⍵ ⋄ _←try¨doings ⋄ 10 11 19 22 23::1 ⋄ 0=≢'rebuild' ⎕FCHK name⊣'rebuild' ⎕FCHK name}}¨⍳{count}""")
         self.assertEqual(output, "1\n")
 
 

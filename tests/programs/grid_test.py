@@ -88,6 +88,15 @@ class GridTest(DesktopTest):
         self.desktop.drag(self.window, (2 * COLUMN, 10), (2 * COLUMN + 25, 10))
         self.holds("2↑g.CellWidths", "85 60")
 
+    def test_the_right_button_offers_a_menu_on_each_cell(self):
+        self.show("'f.g.c'⎕WC'Combo' ⋄ 'f.g.s'⎕WC'Spinner' ⋄ 'f.g.l'⎕WC'Label' ⋄ g.Input←g.(e c s l) ⋄ "
+                  "g.CellTypes←100 6⍴⍳4 ⋄ asked←0 ⋄ _←⎕FX'Ask m' 'asked+←1' ⋄ g.onContextMenu←'#.Ask'")
+        for column in range(1, 5):
+            self.click(1, column)
+            self.desktop.click(self.window, *middle(1, column), button=3)
+            self.desktop.click(self.window, *middle(3, column), button=3)
+        self.holds("asked", "8")
+
     def test_callbacks_see_the_mouse_before_it_acts(self):
         self.show("Look←{} ⋄ g.(onCellDown onCellDblClick onSetColSize)←⊂'#.Look' ⋄ g.onCellMove←'#.Say'")
         self.desktop.point_at(self.window, *middle(2, 2))

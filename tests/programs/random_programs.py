@@ -277,6 +277,8 @@ def texts(lines):
 
 
 class Program:
+    phrases = PHRASES
+
     def __init__(self, seed):
         self.random = random.Random(seed)
         self.defined = 0  # functions call only earlier ones
@@ -293,10 +295,10 @@ class Program:
         return text
 
     def rows(self, kind):
-        return [row for row in PHRASES[kind] if not (self.calls_nobody and CALLS.search(row[1]))] or PHRASES[kind]
+        return [row for row in self.phrases[kind] if not (self.calls_nobody and CALLS.search(row[1]))] or self.phrases[kind]
 
     def phrase(self, kind):
-        if kind not in PHRASES:
+        if kind not in self.phrases:
             return getattr(self, kind)()
         rows = self.rows(kind)
         if self.random.random() < (self.depth - 1) / 5:  # the deeper, the simpler
@@ -436,7 +438,7 @@ class ClosedProgram(Program):
     OWN = ["a←1", "b←2", "c←3", "x←4", "v←4 5 6", "w←1 0 300", "m←3 3⍴⍳9", "log←⍬"]
 
     def rows(self, kind):
-        return [row for row in PHRASES[kind] if not self.REFUSED.search(row[1])]
+        return [row for row in self.phrases[kind] if not self.REFUSED.search(row[1])]
 
     def error_guard(self):
         return []

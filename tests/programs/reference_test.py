@@ -150,7 +150,9 @@ class Reference(ProgramTest):
             "and or not": "functions.html#comparison-and-logic", "little circle": "operators.html#beside-bind",
             "status bar": "StatusBar.html#statusbar", "what does ¨ do": "operators.html#each", "⎕dt": "data.html#dt-convert-dates", "regualr expresion": "tasks.html#how-do-i-replace-a-word-in-a-text",
             "VALUE ERROR: Undefined name: x": "errors.html#VALUE-ERROR", "sorting by two columns":
-            "tasks.html#how-do-i-sort-a-table-by-two-columns-one-of-them-downwards"}
+            "tasks.html#how-do-i-sort-a-table-by-two-columns-one-of-them-downwards", "(⎕FHOLD)": "files.html#fhold",
+            "higher precision": "settings.html#fr-kind-of-fractions", "two users at the same time": "files.html#fhold",
+            "which files does it write": "keeping.html#files-that-a-session-writes-by-itself"}
         pages = pathlib.Path(PROGRAM).with_name("help")
         code = SEARCH_PAGE + "".join(pages.joinpath(name).read_text(encoding="utf-8") for name in ("search_index.js", "search.js"))
         code += f"console.log(JSON.stringify({json.dumps(list(questions))}.map(answers_to)))"

@@ -155,6 +155,39 @@ x   6
 ⍝ Bytecode is saved with the workspace
       t←{{⍵,1 2,3}¨⍵} ⋄ z←2(400⌶)'t' ⋄ z←0 ⎕SAVE'kept' ⋄ z←⎕EX't' ⋄ 't'⎕CY'kept' ⋄ (1(400⌶)'t'),t 7 8
 1  7 1 2 3  8 1 2 3 
+⍝ A copy is changed, and what it was taken from is used again
+      z←⎕FX'r←t y;a;n' 'n←≢y' 'a←y' 'a[1]←0 ⋄ a[2]+←1 ⋄ (3⊃a)←9' 'r←n y a' ⋄ d←{k←⍳3 ⋄ a←⍵ ⋄ a[2]←8 ⋄ k+←1 ⋄ a k ⍵} ⋄ z←2(400⌶)⍪'td' ⋄ (1(400⌶)⍪'td'),(t 4 5 6),d 4 5 6
+1 1 3  4 5 6  0 6 9  4 8 6  2 3 4  4 5 6 
+⍝ A path into a plain vector is no list of places
+      z←⎕FX'r←t y' 'r←y+0 ⋄ (1 2⊃r)←5' ⋄ z←2(400⌶)'t' ⋄ t 1 2 3
+RANK ERROR
+t[1] r←y+0 ⋄ (1 2⊃r)←5
+»                 ∧
+⍝ A function without arguments may have a shy result, or none
+      z←⎕FX'none' 'total←0' ⋄ z←⎕FX'{r}←shy' 'r←7' ⋄ z←⎕FX'r←t y' 'none ⋄ shy ⋄ (shy) ⋄ r←y' ⋄ z←2(400⌶)'t' ⋄ t 5
+7
+5
+⍝ A global variable is read where it stands, also before a call that changes it
+      total←1 ⋄ z←⎕FX'r←add y' 'r←total←total+y' ⋄ z←⎕FX'r←t y;a' 'a←total ⋄ r←(add y),total,(add y),a' ⋄ z←2(400⌶)'t' ⋄ (1(400⌶)'t'),t 5
+1 11 6 6 1
+⍝ No branch leads into a :For that hasn't begun. One that is chosen from several stays within it, or leaves it.
+      lines←':For i :In ⍳3' 'r+←10' '→(r>15)↓in,end' 'r←0' 'in:r+←1' ':EndFor' 'end:' ⋄ z←⎕FX'r←t y;i' 'r←0',lines ⋄ 2(400⌶)'t'
+      t 0
+21
+      z←⎕FX'r←t y;i' 'r←0' '→y/in',lines ⋄ 2(400⌶)'t'
+16 2 0  Branch into :For 
+      z←⎕FX'r←t y;i' 'r←0' '→end×⍳(y=1)∨~y<5',lines ⋄ z←2(400⌶)'t' ⋄ (1(400⌶)'t'),t¨0 1 5
+1 21 0 0
+⍝ Whoever comes to the first clause of a :Select in another way leaves it
+      z←⎕FX'r←t y;n' 'r←n←0' ':Select y' 'r←9' 'one::Case 1' 'r+←1' '→(n←n=0)/one' ':Else' 'r+←5' '→one' ':EndSelect' ⋄ z←2(400⌶)'t' ⋄ (1(400⌶)'t'),t¨1 2
+1 1 5
+⍝ A list that has grown goes with the call
+      s←2 ⋄ z←⎕FX'r←add y' 'r←s←s+y' ⋄ t←{y←⍵ ⋄ r←⍵+1 ⋄ r,←(add 3) ⋄ (s=3):y ⋄ r} ⋄ z←2(400⌶)'t' ⋄ z←{t 1 2 3}¨⍳30
+      {0::0 ⋄ ⍎'t 1 2 3'}¨⍳5
+ 2 3 4 95  2 3 4 98  2 3 4 101  2 3 4 104  2 3 4 107 
+⍝ and so does an argument whose variable gets another value
+      t←{y←⍵ ⋄ n←⍳3 ⋄ y←⍵ ⋄ y[3]←5 ⋄ n} ⋄ z←2(400⌶)'t' ⋄ ≢{t 3 4 5}¨⍳30
+30
 ⍝ Errors read as in what isn't compiled: a missing ⍺, too few items for the names of a loop, no single condition.
       b←{⍵ ⍺}
       d←{a←⍺ ⋄ a}

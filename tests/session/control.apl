@@ -61,6 +61,11 @@ f[1] :For a b :In (1 2)(3 4)
       z←⎕FX 'r←list x' ':Select x' ':CaseList 1 2' 'r←''few''' ':CaseList ''ab'' 5' 'r←''ab''' ':CaseList ''xyz''' 'r←''letter''' ':Else' 'r←''no''' ':EndSelect'
       list¨1 2 3 'ab' 'a' 5 'y' 'xyz'
  few  few  no  ab  no  ab  letter  no 
+⍝ A jump into a loop or a selection that hasn't begun finds nothing of it, and nothing of another kind that was left
+      z←⎕FX'r←t y;i' 'r←0' ':Select 1' ':Case 1' '→y⌽into,next,case' ':EndSelect' ':For i :In ⍳3' 'r←5' 'into:r+←1' ':EndFor' 'r+←10' '→0' ':For i :In 4 5' 'next::Continue' ':EndFor' 'r+←20' ':For i :In ⍳3 ⋄ →case ⋄ :End' ':Select 7' 'case::Case 7' 'r←30' ':Case 8' 'r←40' ':EndSelect' 'r+←50' ⋄ t¨0 1 2
+11 70 50
+      z←⎕FX'r←t y' 'r←0' ':With # ⋄ →y/of,case ⋄ :EndWith' ':Disposable ⍬' 'of:r+←1' ':EndDisposable' ':Select 7' 'case::CaseList 7 8' 'r+←10' ':EndSelect' ⋄ t¨(1 0)(0 1)
+11 0
 ⍝ Left by a branch, by an error and by :Return, everything is as it was.
       'ns'⎕NS'' ⋄ out←'global'
       z←⎕FX 'r←within x;i;out' ':For i :In 1 2' ':With ns' ':Trap 6' '→(#.way=1)/done' 'r←nowhere' ':Else' 'r←i' ':If #.way=2 ⋄ :Return ⋄ :EndIf' ':EndTrap' ':EndWith' ':EndFor' '→0' 'done:r←''branched'''

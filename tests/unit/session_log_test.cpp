@@ -90,12 +90,16 @@ TEST_F(Log, TakesOutputAsATerminalDoes) {
     log.written(U"○\b|\nx\b ");                    // overstruck, and a blank takes nothing away
     log.written(U"\n" + std::u32string(45, U'-')); // text is broken at the width
     log.written(std::u32string(30, U'=') + U"\n"); // a row of a value isn't
+    log.written(std::u32string(20, U'+'));         // a full line ends once
+    log.written(U"\n");
+    log.written(U"next\n");
     const texts lines = shown();
     EXPECT_EQ(lines[0], U"abc");
     EXPECT_EQ(lines[1], U"⌽");
     EXPECT_EQ(lines[2], U"x");
     EXPECT_EQ(lines[4], std::u32string(20, U'-'));
     EXPECT_EQ(lines[5], std::u32string(5, U'-') + std::u32string(30, U'='));
+    EXPECT_EQ(lines[7], U"next");
     EXPECT_EQ(log.text.view.top, log.head() - 4);
 
     prompt();

@@ -32,16 +32,18 @@ void iass_check_conform(unsigned rank, const word* shape, const slot& value);
 // type afterwards, or none yet; then nothing has changed.
 bool iass_append(slot& array, slot& value, bool rows);
 
-// The items go in front of a vector of several items, which move up in their block: x,⍨←v.
+// The items go in front of a vector of several items, which move up in their block: x,⍨←v. False, and nothing has
+// changed, when the array is no such vector, or of a type that they don't fit.
 bool iass_prepend(slot& array, slot& value);
 
-// x↓⍨←n for the first items of a vector, if that takes no time. False: nothing has changed.
+// x↓⍨←n for the first items of a vector, if that takes no time. False, and nothing has changed, when others hold it,
+// when less than two items stay, or when those would be a simple array.
 bool iass_drop_first(slot& array, const slot& amount);
 
 // x↓⍨←n: the major cells that stay when some go at the end and several items remain; otherwise 0.
 word iass_cells_left(const slot& array, const slot& amount);
 void iass_chop(slot& array, word cells_left);
-bool iass_drop(slot& array, const slot& amount); // at either end; false: nothing has changed
+bool iass_drop(slot& array, const slot& amount); // at either end; false as iass_drop_first
 
 // A nested array may have become simple by a store near this position.
 void iass_simplify(slot& array, word position);

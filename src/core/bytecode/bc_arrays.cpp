@@ -706,7 +706,7 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
             bc_done_with(window, in->y);
             return true;
         }
-    } else if (in->function == 0 && indices->last && bc_may_change(array) &&
+    } else if (in->function == 0 && !in->flag && indices->last && bc_may_change(array) &&
                put_numbers(array, bc_peek(window, *indices), value)) {
         array->type &= ~type_flag::squeezed;
         bc_done_with(window, in->y);

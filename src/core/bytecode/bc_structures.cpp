@@ -28,8 +28,8 @@ bool pop_from(bc_activation* a, unsigned depth) {
     return true;
 }
 
-bool is_innermost(bc_activation* a, unsigned depth) { // deeper ones were left by a jump
-    return pop_from(a, depth + 1) && innermost(a) && innermost(a)->depth() == depth;
+bool is_innermost(bc_activation* a, unsigned depth, structure_size size) { // deeper ones were left by a jump
+    return pop_from(a, depth + 1) && innermost(a) && innermost(a)->depth() == depth && innermost(a)->has(size);
 }
 
 template <class Structure> Structure* push(bc_activation* a, unsigned depth, structure_size size) {
@@ -147,7 +147,7 @@ bc_outcome bc_begin_loop(const bc_instruction* in, bc_activation* a) {
 }
 
 bc_outcome bc_next_pass(const bc_instruction* in, bc_activation* a) {
-    if (!is_innermost(a, in->name)) return bc_outcome::declined;
+    if (!is_innermost(a, in->name, loop_frame::size)) return bc_outcome::declined;
     const loop_frame* const loop = loop_of(a);
     if (loop->type & structure_frame::fetches) return bc_outcome::declined;
     if (loop->index >= loop->passes) {
@@ -175,7 +175,7 @@ bool bc_begin_selection(const bc_instruction* in, bc_activation* a) {
 
 bc_outcome bc_try_case(const bc_instruction* in, bc_activation* a) {
     const bc_value& cases = a->window[in->y.cell];
-    if (!cases.is_array() || !is_innermost(a, in->name)) return bc_outcome::declined;
+    if (!cases.is_array() || !is_innermost(a, in->name, structure_frame::value_size)) return bc_outcome::declined;
     const held selected = (*innermost(a))[0];
     if (!selected.is_pocket() || !selected->is_array()) return bc_outcome::declined;
     const bool holds = in->flag && cases.is_pocket() ? is_among(temp_entry{pock_share(selected)}, cases)

@@ -19,7 +19,9 @@ bool bc_leave_structures(const bc_instruction* in, bc_activation* a);
 // The commonest cases: a whole number or a character for one that was selected. Declined: this one is more.
 inline bc_outcome bc_try_single_case(const bc_instruction* in, const bc_activation* a) {
     const auto selection = a->structures.as<structure_frame>();
-    if (!selection || selection->depth() != in->name || !(*selection)[0].is_pocket()) return bc_outcome::declined;
+    if (!selection || selection->depth() != in->name || !selection->has(structure_frame::value_size) ||
+        !(*selection)[0].is_pocket())
+        return bc_outcome::declined;
     const bc_value selected = bc_value::of((*selection)[0]), one = a->window[in->y.cell];
     bool holds;
     if (const std::int32_t c = bc_character_in(one); c != bc_no_character) {
@@ -38,7 +40,8 @@ inline bc_outcome bc_try_single_case(const bc_instruction* in, const bc_activati
 // The commonest pass: the next number or character goes into the place of the last.
 inline bool bc_next_single(const bc_instruction* in, const bc_activation* a) {
     const auto loop = a->structures.as<loop_frame>();
-    if (!loop || loop->depth() != in->name || loop->index >= loop->passes || in->flag) return false;
+    if (!loop || loop->depth() != in->name || !loop->has(loop_frame::size) || loop->index >= loop->passes || in->flag)
+        return false;
     const pocket* const array = loop->array.get();
     const bc_value number = bc_number_at(array, array->data(), loop->index);
     if (rt_attention.interrupt) return false; // a mapped file may have lost the item

@@ -15,6 +15,7 @@
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"
+#include "spaces/doors/frame_doors.h"
 #include "spaces/space.h"
 #include "spaces/symtab.h"
 #include "spaces/thread.h"

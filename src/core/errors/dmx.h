@@ -27,7 +27,6 @@ static_assert(sizeof(dmx_record) == 19 * 8);
 
 void dmx_record_error(const apl_error& error); // fills the running thread's record, also from the signalled value
 void dmx_reset(std::int32_t number);           // 0: no error; -1: no record at all
-held dmx_value();                              // ⎕DMX; one reference for the caller
 void dmx_output_on_error();                    // ": " and the message, after an error's name
 
 // The ten computed members, in the order in which ⎕DMX lists them from 1.

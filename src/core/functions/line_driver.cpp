@@ -246,6 +246,9 @@ action si_function_step(line_step step) {
     }
 }
 
+// The frames of the call are gone. On top is now what waited for it: the arguments that the loop has put aside before a
+// niladic call, the space that s.f was read in, `dotted`, which goes on behind the f of s.f.g, an operator or another
+// routine that called, or else the statement's own frame.
 action si_return_to_caller(std::uint32_t flags) {
     const bool niladic = !(flags & header::right);
     if (niladic && si_top()->frame_class() == frame_kind::arguments) si_pop_arg_frame();
@@ -267,7 +270,6 @@ action si_return_to_caller(std::uint32_t flags) {
 }
 
 action si_branch() {
-    exec.modes.trace_refresh = 0;
     if (exec.modes.result_expected && !exec.modes.traced) err_signal(err::syntax);
     std::int64_t target = 0;
     if (!branch_target(target)) {

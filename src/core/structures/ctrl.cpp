@@ -74,7 +74,7 @@ bool matches_any(unsigned depth) { // of the items in reg.right
 
 action case_clause(word link, unsigned depth, bool list) {
     need_value();
-    if (!ctrl_structure_of(depth)) {
+    if (!ctrl_structure_of(depth, structure_frame::value_size)) {
         reg.right.release();
         return leave_clause(link, depth);
     }
@@ -151,7 +151,7 @@ void ctrl_with_begin(unsigned depth) {
 
 void ctrl_dispose(unsigned depth) {
     no_value();
-    structure_frame* const s = ctrl_structure_of(depth);
+    structure_frame* const s = ctrl_structure_of(depth, structure_frame::disposable_size);
     if (!s) return;
     const temp_entry value{pock_share((*s)[0])};
     s->type &= ~structure_frame::disposes;
@@ -171,9 +171,7 @@ action run(ctrl_step what, word link, unsigned depth) {
     case ctrl_step::for_first: return ctrl_for_first(link, depth);
     case ctrl_step::for_begin: return ctrl_for_begin(link, depth);
     case ctrl_step::for_each_begin: return ctrl_for_each_begin(depth);
-    case ctrl_step::for_next:
-        no_value();
-        return ctrl_structure_of(depth) ? ctrl_for_next(link_at(link_at(link)), depth, false) : action::act_none;
+    case ctrl_step::for_next: no_value(); return ctrl_for_next(link_at(link_at(link)), depth, false);
     case ctrl_step::pop: end_structure(depth); return action::act_none;
     case ctrl_step::pop_and_jump_past: end_structure(depth); return ctrl_jump_past(link);
     case ctrl_step::select: return begin_select(link, depth);

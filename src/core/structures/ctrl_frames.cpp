@@ -57,6 +57,11 @@ structure_frame* ctrl_structure_of(unsigned depth) {
     return s && s->depth() == depth ? s : nullptr;
 }
 
+structure_frame* ctrl_structure_of(unsigned depth, structure_size size) {
+    structure_frame* const s = ctrl_structure_of(depth);
+    return s && s->has(size) ? s : nullptr;
+}
+
 structure_frame* ctrl_push_frame(unsigned depth, structure_size size) {
     ctrl_leave_structures(depth);
     structure_frame* const s = ctrl_new_structure(depth, size);

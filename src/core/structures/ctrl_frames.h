@@ -1,17 +1,17 @@
 // The control structures that the running function is in: see spaces/structure_frames.h.
 #pragma once
 
+#include "spaces/doors/frame_doors.h"
 #include "spaces/structure_frames.h"
 
 namespace zalvor {
 
-void ctrl_discard_structures(context_frame* function); // the function is left: spaces entered by :With are left too
-
 // Those of the running function.
 structure_frame* ctrl_push_frame(unsigned depth, structure_size size);
 void ctrl_keep_value(slot& value, unsigned depth, structure_size size = structure_frame::value_size);
-structure_frame* ctrl_find_frame(unsigned depth);   // the innermost one of that depth or less
-structure_frame* ctrl_structure_of(unsigned depth); // null: there is none
+structure_frame* ctrl_find_frame(unsigned depth);                        // the innermost one of that depth or less
+structure_frame* ctrl_structure_of(unsigned depth);                      // null: there is none
+structure_frame* ctrl_structure_of(unsigned depth, structure_size size); // or a jump has left another kind there
 void ctrl_pop_frame();
 void ctrl_leave_structures(unsigned depth); // of that depth and deeper
 

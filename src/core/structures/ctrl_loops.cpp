@@ -21,7 +21,7 @@ namespace {
 using enum control::keyword;
 using control::clause_end;
 
-loop_frame* loop_of(unsigned depth) { return static_cast<loop_frame*>(ctrl_structure_of(depth)); }
+loop_frame* loop_of(unsigned depth) { return static_cast<loop_frame*>(ctrl_structure_of(depth, loop_frame::size)); }
 
 action read_keyword_again() {
     token_pointer() += control_token_size;
@@ -209,6 +209,7 @@ action ctrl_for_each_begin(unsigned depth) {
 }
 
 action ctrl_for_next(word end_for, unsigned depth, bool entering) {
+    if (!loop_of(depth)) return action::act_none; // a jump has led into it
     PASS_ON(await_item(depth));
     if (!assign_next_at(end_for, depth)) {
         ctrl_pop_frame();

@@ -6,6 +6,7 @@
 #include "core/structures/ctrl_statement.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
+#include "spaces/doors/frame_doors.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"

@@ -11,6 +11,5 @@ void ctrl_trap_begin(word link, unsigned depth);
 bool ctrl_has_traps(unsigned depth);               // the function on top, from that depth on
 void ctrl_end_traps(unsigned depth);               // those
 action ctrl_trap_catch(word link, unsigned depth); // the stack has been cut back to the function that set it
-held ctrl_trap_visible_value(held trap);           // what ⎕TRAP shows of them; one reference for the caller
 
 } // namespace zalvor

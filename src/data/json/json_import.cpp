@@ -39,7 +39,7 @@ held number_vector(const std::vector<double>& numbers) {
 class value_builder {
   public:
     explicit value_builder(const json_options& options, const json_scanner& scanner)
-        : options_(options), scanner_(scanner), home_(pock_share(reg.current_space)) {}
+        : options_(options), scanner_(scanner) {}
 
     void open(json_type type) {
         spill_numbers();
@@ -107,11 +107,12 @@ class value_builder {
 
     void enter_object(word after) { // its place in values_ + 1, or 0
         object_ = after;
-        ns_switch_to_space(after == 0 ? home_.value : values_[after - 1]);
+        if (after == 0) return back_.go_back();
+        ns_switch_to_space(values_[after - 1]);
     }
 
     held new_object() {
-        if (!options_.hierarchy) ns_switch_to_space(home_.value);
+        if (!options_.hierarchy) back_.go_back();
         if (own_name_.empty()) own_name_.share(sym_lookup(u"[JSON object]", insert::yes));
         const held space = ns_create_space(nullptr);
         space.as<space_record>()->own_name = pock_share(own_name_.value);
@@ -132,7 +133,7 @@ class value_builder {
 
     const json_options& options_;
     const json_scanner& scanner_;
-    temp_entry home_, own_name_;
+    temp_entry own_name_;
     held_list values_;
     const space_guard back_;
     std::vector<container> open_;

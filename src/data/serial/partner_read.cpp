@@ -115,7 +115,6 @@ class reader {
     input in_;
     const bool arrays_only_;
     const space_guard back_;
-    temp_entry home_{pock_share(reg.current_space)};
     temp_entry value_;     // of the record just read
     word member_type_ = 0; // of the name just read
     std::vector<open_node> open_;
@@ -137,7 +136,7 @@ class reader {
     const avu_tables& avu() {
         if (avu_) return *avu_;
         const space_guard guard;
-        ns_switch_to_space(home_.value);
+        back_.go_back();
         return avu_.emplace();
     }
 
@@ -406,7 +405,11 @@ class reader {
         outer_spaces_.push_shared(reg.current_space);
         ns_switch_to_space(keep.value);
     }
-    void leave_space() { ns_switch_to_space(temp_entry{outer_spaces_.pop()}.value); }
+    void leave_space() {
+        const temp_entry outer{outer_spaces_.pop()};
+        if (outer_spaces_.empty()) return back_.go_back();
+        ns_switch_to_space(outer.value);
+    }
 
     outcome read_object(word length, word type) {
         switch (type & 0xFFFF) {

@@ -84,6 +84,21 @@ void take_tie_lock(cf_tie_record& f) {
         cf_system_error(f, err::file_name, why::component_file_not_opened); // erased meanwhile
 }
 
+// Without a name nothing of it stays after a kill. Not every file system has such files: there it is marked as nascent.
+int open_new(const std::string& path) {
+    if (os_describe(path, links::keep)) {
+        os_set_error(os_err::exists);
+        return -1;
+    }
+    const int unnamed = os_open_unnamed(path.substr(0, path.rfind('/') + 1) + '.', usual_permissions);
+    return unnamed >= 0 ? unnamed : os_open(path, open_for::new_file);
+}
+
+[[noreturn]] void not_created(const cf_tie_record& f) {
+    if (os_error() == os_err::exists) cf_error(f, err::file_name, why::component_file_exists);
+    cf_system_error(f, cf_errno_error(), why::component_file_not_created);
+}
+
 } // namespace
 
 std::string cf_path_of(std::u32string_view name) {
@@ -153,9 +168,8 @@ cf_tie cf_create(const std::u32string& name, const cf_new_file& wanted) {
     cf_tie tie = new_record(name);
     cf_tie_record& f = *tie;
     cf_require_name_room(name.size());
-    f.file.reset(os_open(f.path, open_for::new_file));
-    if (!f.file && os_error() == os_err::exists) cf_error(f, err::file_name, why::component_file_exists);
-    if (!f.file) cf_system_error(f, cf_errno_error(), why::component_file_not_created);
+    f.file.reset(open_new(f.path));
+    if (!f.file) not_created(f);
     f.writable = f.being_created = f.header_known = true;
 
     const bool needs_extension = wanted.properties.journal != 0 || wanted.properties.checksums;
@@ -186,6 +200,7 @@ void cf_finish_creation(cf_tie_record& f) {
     if (synced) cf_file_sync(f);
     cf_file_write(f, offsetof(cf_header, variant), &f.header.variant, sizeof f.header.variant);
     if (synced) cf_file_sync(f);
+    if (!nf_still_named(f.file, f.path) && !os_name_file(f.file, f.path)) not_created(f);
     if (synced && !os_flush_folder_of(f.path)) cf_system_error(f, err::file_system, why::component_file_not_created);
     f.being_created = false;
     f.header_known = false;

@@ -5,6 +5,7 @@
 #include "files/component/engine/cf_journal.h"
 #include "files/component/qfile.h"
 #include "files/file_results.h"
+#include "memory/heap/memory1.h"
 #include "operators/variant.h"
 #include "runtime/settings/evext.h"
 
@@ -79,9 +80,12 @@ cf_findings check_file(cf_tie_record& f) {
 }
 
 cf_findings rebuild_file(cf_tie_record& f) {
-    cf_rebuild(f);
+    const std::vector<std::uint32_t> unclear = cf_rebuild(f);
+    const ws_uninterrupted until_they_are_told; // another repair would find nothing wrong
     cf_file_sync(f);
-    return check_file(f);
+    cf_findings found = check_file(f);
+    found.damaged.insert(found.damaged.end(), unclear.begin(), unclear.end());
+    return found;
 }
 
 held numbers_array(const std::vector<double>& numbers, word columns = 0) {

@@ -169,7 +169,10 @@ held image_mover::begin_name(const symtab_entry* name) {
     const std::u16string text = name_of(name);
     ws_require(!text.empty() && text[0] != u'\uFFFF');
     const held owner = name->type & symtab_entry::has_owner ? copy_of(heap_image::space_in(name->owner)) : held{};
-    ns_switch_to_space(owner ? owner : home_.value);
+    if (owner)
+        ns_switch_to_space(owner);
+    else
+        back_.go_back();
     return pock_share(sym_lookup(text, insert::yes));
 }
 
@@ -312,7 +315,7 @@ void image_mover::fill_all() {
         const temp_entry block{variables.pop()};
         policy_->set_variables(block);
     }
-    ns_switch_to_space(home_.value);
+    back_.go_back();
 }
 
 held image_mover::move(held value) {
@@ -348,7 +351,7 @@ bool image_mover::define_if_sound(const symtab_entry* source) {
     std::erase_if(late_links_, [=](const late_link& link) { return link.holder >= known; });
     while (made_.size() > known) temp_entry{made_.pop()};
     for (; !originals_.empty(); originals_.pop_back()) temp_entry{unfilled_.pop()};
-    ns_switch_to_space(home_.value);
+    back_.go_back();
     return false;
 }
 

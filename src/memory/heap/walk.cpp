@@ -1,9 +1,12 @@
-// What each kind of pocket points to. Release, compaction, traversal and saving all rely on these walkers. They name
-// words by their number, as the comments of the layouts do.
+// What each kind of pocket points to. Release, compaction, traversal and saving all rely on these walkers. Where a
+// layout is known only higher up, they name its words by number, as its comments do.
 #include "memory/accessor.h"
+#include "memory/frame_words.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
 #include "runtime/syserror.h"
+
+#include <algorithm>
 
 namespace zalvor {
 
@@ -27,28 +30,39 @@ struct words_of { // one pocket under a visitor, its words by number
 
 void walk_nothing(slot_visitor, pocket*, bool) {}
 
-void walk_name(slot_visitor visit, pocket* p, bool include) {
-    const words_of of(visit, p, include);
-    of.all(3, 4, 5);
-    if (p->type >> 31 & 1) of.all(6);
+template <class... Held> void each(slot_visitor visit, Held&... held) { (visit(held), ...); }
+
+void walk_name(slot_visitor visit, pocket* p, bool) {
+    auto& name = *static_cast<symtab_entry*>(p);
+    each(visit, name.left, name.right, name.value);
+    if (name.type & symtab_entry::has_owner) visit(name.owner);
 }
 
 void walk_list(slot_visitor visit, pocket* p, bool include) { words_of(visit, p, include).run(3, p->subtype()); }
 
-void walk_function(slot_visitor visit, pocket* p, bool include) {
-    words_of(visit, p, include).all(3, 4, 5, 6, 8, 9, 10, 11);
+void walk_function(slot_visitor visit, pocket* p, bool) {
+    auto& f = *static_cast<function_object*>(p);
+    each(visit, f.names, f.code, f.monitor, f.space, f.attached, f.locals, f.compiled, f.stamp);
 }
 
 void walk_context(slot_visitor visit, pocket* p, bool include) { words_of(visit, p, include).all(3, 4, 5, 6); }
 
-// Names that a call localised: entries of three words, two of them counted.
+// Names that a call localised. Frames of older layouts lack one space, or both.
 void walk_locals(const words_of& of, word type) {
-    const word entries = of.w[4].bits;
-    const unsigned layout = type >> 28 & 15;
-    if (layout == 1) of.all(5);
-    if (layout > 1) of.all(5, 6);
-    const word first = 5 + (layout > 1 ? 2 : layout);
-    for (word i = 0; i < entries; ++i) of.all(first + 3 * i, first + 3 * i + 1);
+    using namespace local_word;
+    const word spaces = std::min<word>(type >> 28 & 15, first_entry - space);
+    of.run(space, spaces);
+    for (word i = 0, at = space + spaces; i < of.w[entries].bits; ++i, at += entry_size) of.all(at, at + 1);
+}
+
+void walk_context_frame(const words_of& of, unsigned kind) {
+    using namespace context_word;
+    of.all(names, code, function, parked, space);
+    of.if_pocket(pending_function);
+    of.all(previous_space);
+    const bool runs = kind == entry::suspended || kind == entry::running;
+    if (runs || kind == entry::execute || kind == entry::session_line) of.all(structures);
+    if (runs || kind == entry::called_function || kind == entry::called_operator) of.all(source);
 }
 
 void walk_record(slot_visitor visit, pocket* p, bool include) {
@@ -56,25 +70,15 @@ void walk_record(slot_visitor visit, pocket* p, bool include) {
     of.all(3); // the frame below
     switch (record_class(p)) {
     case frame_kind::arguments:
-        of.all(4, 5);
-        of.if_pocket(6);
+        of.all(argument_word::left, argument_word::right);
+        of.if_pocket(argument_word::function);
         break;
-    case frame_kind::context: {
-        of.all(9, 7, 6, 4, 12);
-        of.if_pocket(11);
-        of.all(23);
-        const unsigned kind = record_entry(p);
-        const bool function = kind == entry::suspended || kind == entry::running;
-        if (function || kind == entry::execute || kind == entry::session_line)
-            of.all(19); // what runs control structures
-        if (function || kind == entry::called_function || kind == entry::called_operator) of.all(18);
-        break;
-    }
+    case frame_kind::context: walk_context_frame(of, record_entry(p)); break;
     case frame_kind::locals: walk_locals(of, p->type); break;
     case frame_kind::other:
     case frame_kind::structure:
     case frame_kind::bare:
-        for (word i = of.w[4].bits; i-- > 0;) of.if_pocket(5 + i);
+        for (word i = of.w[slots_word::count].bits; i-- > 0;) of.if_pocket(slots_word::first + i);
         break;
     case frame_kind::index_item: of.all(4); break;
     case frame_kind::links: of.all(4, 5, 6, 8, 9, 10, 12, 13); break;
@@ -122,7 +126,7 @@ void walk_cell(slot_visitor visit, pocket* p, bool include) {
     // clang-format off
     switch (p->subtype()) {
     case shared_variable: case net_member: case net_keyed: case external_item: case element: case isolate_variable:
-    case 11: case 15: of.all(4, 5, 6); break;
+    case unknown_11: case unknown_15: of.all(4, 5, 6); break;
     case com_property: case com_constant: case com_enum: case com_keyed:
     case gui_property: case gui_event: of.all(5, 4); break;
     case property:
@@ -134,9 +138,9 @@ void walk_cell(slot_visitor visit, pocket* p, bool include) {
     case field: of.all(8, 4, 5, 6); break;
     case external_variable: case diagnostic: of.all(5); break;
     case future: of.all(6, 7, 9, 10); break;
-    case 25: of.all(4, 7); break;
+    case unknown_25: of.all(4, 7); break;
     case bound_variable: of.all(8, 9, 10, 11, 12); break;
-    case 29: of.all(6, 7); break;
+    case unknown_29: of.all(6, 7); break;
     }
     // clang-format on
 }

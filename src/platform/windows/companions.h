@@ -7,7 +7,8 @@ namespace zalvor {
 
 constexpr char qt_companion[] = "libzalvor-qt.so", web_companion[] = "libzalvor-web.so";
 
-constexpr char qt_packages[] = "libqt6printsupport6 and qt6-qpa-plugins"; // of Debian, with all that they need
+constexpr char qt_packages[] =
+    "libqt6printsupport6, libxcb-xinput0 and qt6-qpa-plugins"; // of Debian, with all that they need
 
 inline std::string (*os_companion_folder)() = nullptr; // ends with a slash; empty: there is no other folder
 inline bool (*os_companion_fits)(const std::string& path) = nullptr; // else it is passed over: it is of another build

@@ -65,14 +65,18 @@ after_command cmd_cs(std::u32string_view text) {
     const auto path = ns_split_path(name);
     if (!well_formed(path)) return after_command::next_line;
     std::u16string left = ns_full_name(ns_current_space());
-    temp_entry start{pock_share(reg.current_space)};
-    for (const std::u16string& segment : path)
-        if (!ns_enter_segment(segment)) {
-            ns_switch_to_space(start.value);
-            const error_output report;
-            io_write(U"Namespace does not exist\n");
-            return after_command::refused; // what follows is meant for that space
-        }
+    temp_entry reached;
+    {
+        const space_guard back;
+        for (const std::u16string& segment : path)
+            if (!ns_enter_segment(segment)) {
+                const error_output report;
+                io_write(U"Namespace does not exist\n");
+                return after_command::refused; // what follows is meant for that space
+            }
+        reached.share(reg.current_space);
+    }
+    ns_switch_with_previous(reached.value, {});
     space_left = std::move(left);
     write_line(ns_full_name(ns_current_space()));
     return after_command::next_line;

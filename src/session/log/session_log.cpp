@@ -241,7 +241,7 @@ void session_log::written(std::u32string_view more) {
     while (!more.empty()) {
         const std::size_t controls = std::ranges::find_if(more, [](char32_t c) { return c < U' '; }) - more.begin();
         std::u32string_view run = more.substr(0, controls);
-        if (!is_folded && text.view.columns > 0) {
+        if (!is_folded && !run.empty() && text.view.columns > 0) { // a full line needs no more than its own end
             if (output_column >= text.view.columns) new_output_line(*this);
             run = run.substr(0, std::size_t(text.view.columns - output_column));
         }

@@ -175,7 +175,7 @@ struct line_pragma_record : record_head { // lines of a script that another file
 };
 
 struct script_record : record_head { // shared by all that one fix has made
-    held source;                     // its compressed lines, or a file_link
+    held source;                     // its compressed lines, a file_link, or a copy's source_reference to the original
     held outline;                    // the editor's
     held line_pragmas;               // by their source lines
     held kept_lines;                 // of a file, compressed, for when that can't be read

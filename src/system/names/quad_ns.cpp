@@ -57,11 +57,11 @@ void answer_with_name() {
 }
 
 void copy_names() {
+    const space_guard caller;
     const std::vector<std::u16string> names = listed_names();
     for (const std::u16string& name : names)
         if (const symtab_entry* entry = ns_copy_check(name); entry->classified() == name_class::undefined)
             err_value_error_name(entry);
-    const temp_entry start{pock_share(reg.current_space)};
     temp_entry target;
     if (reg.left.empty()) {
         target.value = ns_create_space(nullptr);
@@ -73,7 +73,7 @@ void copy_names() {
         target.share(reg.current_space);
     }
     for (const std::u16string& name : names) {
-        ns_switch_to_space(start.value);
+        caller.go_back();
         const temp_entry source{pock_share(held(ns_copy_check(name)))};
         ns_switch_to_space(target.value);
         ns_copy_name(source);
@@ -82,6 +82,7 @@ void copy_names() {
 }
 
 void ns_bind_clone() {
+    const space_guard caller;
     const temp_entry source{pock_share(held(ns_deref_space(reg.right.value)))};
     if (static_cast<space_record*>(source.get())->flags &
         (space_record::root | space_record::top_level | space_flag::object_oriented))
@@ -93,7 +94,6 @@ void ns_bind_clone() {
     const std::vector<std::u16string> path = target_path();
     if (path.empty()) err_signal(err::domain);
     const std::u16string* const last = path.data() + path.size();
-    const temp_entry start{pock_share(reg.current_space)};
     if (ns_enter_path(path.data(), last, false)) {
         const temp_entry target{pock_share(reg.current_space)};
         ns_clone_into(source, target);
@@ -101,7 +101,7 @@ void ns_bind_clone() {
         oo_note_functions_changed(target);
         return answer_with_name();
     }
-    ns_switch_to_space(start.value);
+    caller.go_back();
     if (!ns_enter_path(path.data(), last - 1, true) || !ns_is_name(path.back())) err_signal(err::domain);
     const temp_entry clone{ns_clone_space(source.value)};
     const temp_entry entry{pock_share(held(sym_lookup(path.back(), insert::yes)))};
@@ -128,14 +128,12 @@ bool ns_enter_path(const std::u16string* first, const std::u16string* last, bool
 }
 
 action ns_quad_ns() {
-    ns_push_space_frame();
     if (ns_is_space(reg.right.value))
         ns_bind_clone();
     else if (reg.right->is_array())
         copy_names();
     else
         err_signal(err::domain);
-    ns_pop_space_frame();
     return action::act_none;
 }
 

@@ -168,3 +168,22 @@ Make[3] v←÷x
 [#.[E]] #.E.Make[3]*
 #.{}[0]
       →
+⍝ ⎕NS copies the names that the method sees, not the fields of the same name
+      z←⎕FIX':Class Lower' ':Field Public val←''base''' ':EndClass' ⋄ z←⎕FIX':Class Upper:Lower' ':Field Public val←''field''' '∇r←copies;val;aa;bb' ':Access Public' 'val←''local'' ⋄ aa←1 ⋄ bb←''b'' ⋄ ''#.Copied''⎕NS''val''' 'r←#.Copied.val((⎕NS''aa'' ''bb'').bb)' '∇' ':EndClass' ⋄ (⎕NEW Upper).copies
+ local b
+⍝ What ⎕CY copies goes there too, also behind a namespace
+      space←⎕NS'' ⋄ val←1 ⋄ fun←{⍵} ⋄ z←0 ⎕SAVE'kept' ⋄ z←⎕FIX':Class Copier' '∇r←copies;space;val;fun' ':Access Public' '''space'' ''val'' ''fun''⎕CY''kept''' 'r←⎕NC''space'' ''val'' ''fun''' '∇' ':EndClass' ⋄ (⎕NEW Copier).copies
+9.1 2.1 3.2
+⍝ A )CS that fails stays where the method sees its own names
+⍝ (not compiled)
+      z←⎕FIX':Class Stops' ':Field Public val←''field''' '∇r←stop;val' ':Access Public' 'val←''local''' 'r←÷0' '∇' ':EndClass' ⋄ (⎕NEW Stops).stop
+DOMAIN ERROR: Divide by zero
+stop[3] r←÷0
+»          ∧
+      val
+local
+      )CS #.nowhere
+Namespace does not exist
+      val
+local
+      )RESET

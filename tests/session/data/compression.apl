@@ -37,6 +37,12 @@ DOMAIN ERROR: Invalid right argument
 DOMAIN ERROR: Invalid right argument
 DOMAIN ERROR: Invalid right argument
 RANK ERROR: Invalid right argument  
+⍝ A gzip file may have several members, and padding behind them.
+      gz←{2⊃3 zip ⍵} ⋄ b≡¯3 zip⊃,/gz¨(200↑b)⍬(200↓b) ⋄ {b≡¯3 zip(gz b),⍵}¨⍬ (5⍴0) (0 31 ¯117 8) (31 7)
+1
+1 1 1 1
+      why'¯3 zip(gz b),31 ¯117'
+DOMAIN ERROR: Invalid compressed data and/or mismatched left argument
 ⍝ Forged blocks.
       h d←1 zip b ⋄ forged←{why'0 zip(',(⍕⍵),')d'}
       ↑forged¨(0@2⊢h)(3@1⊢h)(9@1⊢h)(4@3⊢h)(2@4⊢h)(7↑h)(127@5⊢h)(1@4⊢h)

@@ -127,9 +127,16 @@ FILE COMPONENT DAMAGED: hurt.zcf: Component checksum mismatch
       ⍴⎕FCHK⍠1⊢'hurt' ⋄ t←'hurt' ⎕FTIE 0 ⋄ ↑try¨'⎕FREAD t '∘,¨'1234'
 0
 one                                                                         
-two                                                                         
+FILE COMPONENT DAMAGED: FCHK was previously unable to recover this component
 FILE COMPONENT DAMAGED: FCHK was previously unable to recover this component
 four                                                                        
+⍝ What was replaced comes back only where more is damaged, and then its number says so.
+      t←'twice' ⎕FCREATE 0 ⋄ 'open' 'kept' ⎕FAPPEND¨t ⋄ 'paid' ⎕FREPLACE t 1 ⋄ ⎕FUNTIE t ⋄ m←'_MAP' ⎕FCHK 'twice'
+      b←'twice.zcf' ⎕NTIE 0 ⋄ {_←'X' ⎕NREPLACE b ⍵}¨50 1+m[m[;3]⍳1 ¯3;1] ⋄ ⎕NUNTIE b
+      'force' 'repair' ⎕FCHK 'twice' ⋄ t←'twice' ⎕FTIE 0 ⋄ ⎕FREAD t (1 2) ⋄ ⎕FUNTIE t ⋄ ⍴'force' ⎕FCHK 'twice'
+1
+ open  kept 
+0
       bytes←⎕NREAD n 83 ¯1 0 ⋄ t←'outer' ⎕FCREATE 0 ⋄ bytes 2 ⎕FAPPEND¨t ⋄ ⎕FUNTIE t ⋄ ⍴'rebuild' ⎕FCHK 'outer' ⋄ bytes 2≡all 'outer' ⎕FTIE 0
 0
 1

@@ -118,9 +118,15 @@ class defined_compiler : body_compiler {
         bc_node *otherwise = nullptr,
                 *body = nullptr; // where a condition leads that fails; one that holds before :OrIf
         std::uint32_t value = 0; // the hidden variable
-        bool has_clause = false;
+    };
+    struct way { // of a branch
+        const bc_node* target;
+        std::size_t line;
+        std::vector<const bc_node*> loops; // the ends of those that it stands in
     };
     std::vector<block> blocks;
+    std::vector<way> ways;
+    std::vector<std::vector<const bc_node*>> loops_around{{}}; // each line
     std::vector<unsigned> results;
     word keyword = 0;
 
@@ -184,7 +190,65 @@ class defined_compiler : body_compiler {
         c.add({.is = kind::ret, .operands = {value}, .flag = (unit.flags & header::shy) != 0});
     }
 
+    std::vector<const bc_node*> open_for_loops() const {
+        std::vector<const bc_node*> loops;
+        for (const block& b : blocks)
+            if (b.opener == for_) loops.push_back(b.end);
+        return loops;
+    }
+
+    // Whether it gives 0 and 1 alone, or ⍳ of these: →big×x>3 and →big×⍳x>3 lead to `big` or to none.
+    static bool is_condition(const bc_node* node) {
+        if (node->is != kind::application || !node->operands[bc_node::right]) return false;
+        const bc_node *const left = node->operands[bc_node::left], *const right = node->operands[bc_node::right],
+                             *const f = node->operands[bc_node::function];
+        if (!left) return f->is_code(token::tilde) || (f->is_code(token::iota) && is_condition(right));
+        if (f->is_code(token::and_) || f->is_code(token::or_)) return is_condition(left) && is_condition(right);
+        return f->is == kind::code && f->number >= token::less && f->number <= token::not_equal;
+    }
+
+    // The target may be chosen from some, as in →(x>3)/big and →(big,small)[i].
+    bool may_lead_to(const bc_node* target, std::int32_t line) const {
+        for (std::vector<const bc_node*> waiting{target}; !waiting.empty();) {
+            const bc_node* const node = waiting.back();
+            waiting.pop_back();
+            if (const held lines = c.value_of(node)) {
+                for (word i = 0; lines->is_numeric() && i < lines->item_count(); ++i)
+                    if (pock_item_int(lines.get(), i, 0) == line) return true;
+            } else if (node->is == kind::index) {
+                waiting.push_back(node->operands[0]);
+            } else if (node->is == kind::application && node->operands[bc_node::right]) {
+                const bc_node *const left = node->operands[bc_node::left],
+                                     *const right = node->operands[bc_node::right],
+                                     *const f = node->operands[bc_node::function];
+                const bool multiplies = left && f->is_code(token::times);
+                if (multiplies && is_condition(right))
+                    waiting.push_back(left);
+                else if ((multiplies && is_condition(left)) || bc_is_selection(f, left))
+                    waiting.push_back(right);
+                else if (left && f->is_code(token::comma))
+                    waiting.insert(waiting.end(), {left, right});
+                else
+                    return true;
+            } else {
+                return true;
+            }
+        }
+        return false;
+    }
+
+    // A :For that hasn't begun has no next item.
+    void refuse_ways_into_loops() {
+        for (const way& w : ways)
+            for (std::size_t line = 1; line < loops_around.size(); ++line)
+                if (const auto& loops = loops_around[line]; !loops.empty() &&
+                                                            std::ranges::find(w.loops, loops.back()) == w.loops.end() &&
+                                                            may_lead_to(w.target, std::int32_t(line)))
+                    return c.bc_error(err::nonce, lines()->lines()[w.line].offset(), u"Branch into :For");
+    }
+
     void branch(bc_node* target) {
+        ways.push_back({target, loops_around.size() - 1, open_for_loops()});
         const held constant = c.value_of(target);
         if (!constant || !constant->is_numeric() || constant->rank() > 1 || info_of(constant->element()).floating) {
             c.add({.is = kind::branch, .operands = {target}});
@@ -228,7 +292,7 @@ class defined_compiler : body_compiler {
 
     void next_clause() {
         block& b = innermost();
-        if (b.opener != select || std::exchange(b.has_clause, true)) jump_to(b.end);
+        jump_to(b.end);
         place_pending(b.otherwise);
     }
 
@@ -307,7 +371,11 @@ class defined_compiler : body_compiler {
         case in:
         case in_each: return for_loop(array_of(p), code == in_each);
         case for_: c.bc_fail(err::syntax, keyword, u"Invalid keyword");
-        case select: open(select).value = hidden(array_of(p)); return;
+        case select: {
+            block& b = open(select);
+            b.value = hidden(array_of(p));
+            return jump_to(b.otherwise = new_label()); // whoever comes to the first clause in another way leaves it
+        }
         case case_:
         case case_list: return case_clause(array_of(p), code == case_list);
         case end_if:
@@ -397,6 +465,7 @@ class defined_compiler : body_compiler {
         std::generate_n(std::back_inserter(unit.lines), count, [&] { return new_label(); });
         for (unsigned number = 1; number < count; ++number) {
             place(unit.lines[number]);
+            loops_around.push_back(open_for_loops());
             const code_pocket::line line = lines()->lines()[number];
             if (line.bits & code_pocket::line::no_statement ||
                 (ends_within_braces(line.offset()) && number + 1 < count))
@@ -404,6 +473,7 @@ class defined_compiler : body_compiler {
             for (const statement s : statements_ending_at(line.offset())) compile_statement(s);
         }
         if (!blocks.empty()) c.bc_fail(err::syntax, keyword, u"Invalid keyword");
+        refuse_ways_into_loops();
         place(unit.lines[0]);
         give_result();
     }

@@ -131,7 +131,7 @@ class generator {
 
     static bool is_computed(const bc_node* node) {
         return node->is != kind::code && node->is != kind::operand && node->is != kind::constant &&
-               !node->is_outer_name() && !(node->is == kind::derived && node->marked);
+               !node->is_outer_function() && !(node->is == kind::derived && node->marked);
     }
 
     // The word that gets at a value; one of its uses is over.
@@ -251,7 +251,9 @@ class generator {
     }
 
     void name(bc_node* node) {
-        if (node->is_outer_name()) return;
+        if (node->is_outer_function()) return;
+        if (node->is_outer_name()) // before a call that changes it
+            return into_result(node, {op::load, r::result, true, node->of, node->number});
         const unsigned reg = node->flag ? r::right : r::result;
         bc_flush_register(reg);
         bc_emit({op::load, reg, true, bc_kind::slot, variable_slot(node->number)});

@@ -71,7 +71,9 @@ bc_name& met(bc_compilation& c, unsigned index, word offset) {
     return name;
 }
 
-bool is_selection(const bc_node* function, bool dyadic) {
+} // namespace
+
+bool bc_is_selection(const bc_node* function, bool dyadic) {
     while (function->is == kind::derived && (function->operands[bc_node::function]->is_code(token::each) ||
                                              function->operands[bc_node::function]->is_code(token::open_bracket)))
         function = function->operands[bc_node::left];
@@ -93,12 +95,14 @@ bool is_selection(const bc_node* function, bool dyadic) {
     }
 }
 
+namespace {
+
 bc_node* selected_name(bc_node* target) {
     for (;;) {
         if (target->is == kind::index)
             target = target->operands[0];
         else if (target->is == kind::application &&
-                 is_selection(target->operands[bc_node::function], target->operands[bc_node::left]))
+                 bc_is_selection(target->operands[bc_node::function], target->operands[bc_node::left]))
             target = target->operands[bc_node::right];
         else
             return target->is == kind::name && target->selects ? target : nullptr;

@@ -74,6 +74,7 @@ struct bc_node {
 
     bool is_code(unsigned code) const { return is == kind::code && number == code; }
     bool is_outer_name() const { return is == kind::name && of != bc_kind::code; }
+    bool is_outer_function() const { return is_outer_name() && of != bc_kind::variable; } // read where it is used
 };
 
 struct bc_name {
@@ -161,6 +162,7 @@ void bc_compile_assign(bc_compilation& c, bc_node* target, bc_node* value, word 
 void bc_compile_fn_assign(bc_compilation& c, bc_node* target, bc_meaning value, word offset);
 bc_node* bc_store(bc_compilation& c, std::uint32_t variable, bc_node* value);
 bc_node* bc_variable(bc_compilation& c, std::uint32_t variable);
+bool bc_is_selection(const bc_node* function, bool dyadic); // what it gives are items of its right argument
 
 // bc_control.cpp
 void bc_compile_unit(bc_compilation& c);

@@ -272,7 +272,9 @@ class parser {
     void name(unsigned index) {
         if (top().target && !names_function(index))
             return value(c.add({.is = kind::name, .number = index, .selects = true, .offset = token}));
-        meaning(bc_resolve_name(c, index, token));
+        const bc_meaning m = bc_resolve_name(c, index, token);
+        meaning(m);
+        if (m.node->is == kind::application) top().applied = true; // a niladic function
     }
 
     bc_meaning operand(unsigned which, name_class is) {

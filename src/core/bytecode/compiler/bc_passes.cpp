@@ -53,7 +53,7 @@ void bc_propagate(bc_unit& unit) {
         if (node->is == kind::label || node->is == kind::conditional_jump || node->is == kind::branch) known.clear();
         if (node->is == kind::store) {
             known[node->number] = node->operands[0];
-            if (node->operands[0]->is_outer_name()) known.erase(node->number); // it is read where it is used
+            if (node->operands[0]->is_outer_function()) known.erase(node->number);
         }
         if (node->is != kind::name || node->is_outer_name() || node->flag || !known.contains(node->number)) continue;
         node->replaced = true;

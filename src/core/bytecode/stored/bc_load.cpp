@@ -210,6 +210,7 @@ class loader : bc_load_values {
         in.op = bc_op::append;
         in.own = in.x.cell;
         emit(in);
+        may_last(in.own); // though the words that are left out use it up
         at += 3;
     }
 

@@ -277,12 +277,12 @@ bool bc_load_values::is_replaced(std::uint32_t slot) const {
 }
 
 // Whether the slot, filled here, is soon used up, before the code goes on elsewhere.
-bool bc_load_values::is_read_once(std::uint32_t slot) const {
+bool bc_load_values::is_used_up(std::uint32_t slot, bool by_first_reader) const {
     constexpr std::uint32_t soon = 64;
     for (std::uint32_t i = at + 1; i < std::min(end, at + soon) && !targets.contains(i); ++i) {
         const bc_word w = word_at(i);
         const bool reads = w.op() == bc_opcode::load || w.op() == bc_opcode::argument;
-        if (reads && w.kind() == bc_kind::slot && w.index() == slot && !w.keep()) return true;
+        if (reads && w.kind() == bc_kind::slot && w.index() == slot && (!w.keep() || by_first_reader)) return !w.keep();
         if (w.op() == bc_opcode::jump || w.op() == bc_opcode::jumpfalse || w.op() == bc_opcode::jumptrue ||
             w.op() == bc_opcode::branch)
             return false;
@@ -325,9 +325,10 @@ void bc_load_values::store(bc_word w) {
     lent.erase(cell);
     vacate(cell);
     if (w.reg() == bc_register::result) filled.insert(cell);
-    const bool is_read_once = this->is_read_once(w.index());
-    if (!is_read_once) may_last(cell);
-    const bool left_full = emptied.erase(cell) == 0 && !is_read_once; // by an earlier turn of a loop
+    const bool is_used_up = this->is_used_up(w.index());
+    if (!is_used_up) may_last(cell);
+    const bool holds_argument = cell < bc_window::constant; // though nobody needs it any longer
+    const bool left_full = emptied.erase(cell) == 0 && (holds_argument || !is_used_up); // by an earlier turn of a loop
     const bool replaces = std::exchange(replaced, bc_window::nothing) == cell || left_full;
     if (w.reg() == bc_register::function) {
         copy(cell, w.keep() ? look_at(w.reg()) : take(w.reg()));
@@ -339,7 +340,7 @@ void bc_load_values::store(bc_word w) {
     if (replaces) {
         copy(cell, value);
         program.instructions.back().op = bc_op::replace;
-    } else if (value.operand.kept && value.operand.present() && is_read_once) {
+    } else if (value.operand.kept && value.operand.present() && this->is_used_up(w.index(), true)) {
         lent[cell] = value;
     } else if (is_answer && is_latest_answer()) {
         program.instructions[answered - 1].to = cell;

@@ -18,9 +18,8 @@ class bc_load_values {
     bc_cell replaced = bc_window::nothing;             // the slot whose old value goes when the next one comes
     std::map<std::uint32_t, bc_cell> slot_of_argument; // the slots that arguments go into: these stay where they are
 
-    void may_last(bc_cell cell);
     bool is_replaced(std::uint32_t slot) const;
-    bool is_read_once(std::uint32_t slot) const;
+    bool is_used_up(std::uint32_t slot, bool by_first_reader = false) const;
     bool is_latest_answer() const;
     bool keeps_argument(bc_word w);
     bool uses_slot_before(std::uint32_t slot) const;
@@ -88,6 +87,7 @@ class bc_load_values {
     bc_instruction fetch(bc_word w);
     bc_list_item operand_in(bc_word w, bc_cell cell); // in a cell of its own, unless it is at hand
 
+    void may_last(bc_cell cell);
     void release(bc_word w);
     void store(bc_word w);
 };

@@ -39,7 +39,7 @@ struct cf_findings {
 enum class cf_check_depth { structure, contents };
 cf_findings cf_check(cf_tie_record& f, cf_check_depth depth);
 
-void cf_rebuild(cf_tie_record& f);
+std::vector<std::uint32_t> cf_rebuild(cf_tie_record& f); // the components that may have got an older value back
 
 // False for a header that tells of more components than the file can ever have held.
 bool cf_has_credible_count(const cf_tie_record& f, const cf_header& header);

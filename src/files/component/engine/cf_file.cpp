@@ -6,30 +6,16 @@
 #include "runtime/files/native_ties.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace zalvor {
 
 namespace {
 
-// Nodes are small, and many lie near each other.
-void read_node(cf_tie_record& f, file_offset offset, std::uint8_t* to, unsigned bytes) {
-    constexpr file_offset page_bytes = 8192;
-    const file_offset start = offset / page_bytes * page_bytes;
-    const auto [at, is_new] = f.node_pages.try_emplace(start);
-    byte_run& page = at->second;
-    if (is_new) {
-        page.resize(page_bytes);
-        page.resize(std::size_t(std::max<std::int64_t>(os_read_at(f.file, page.data(), page_bytes, start), 0)));
-    }
-    if (!cf_is_block_offset(f, offset) || offset - start + bytes > page.size())
-        return cf_file_read(f, offset, to, bytes); // it lies in two, or nowhere
-    std::copy_n(page.begin() + std::ptrdiff_t(offset - start), bytes, to);
-}
-
 template <class Node> Node& cf_cache_get(cf_tie_record& f, cf_cache<Node>& cache, file_offset offset, unsigned bytes) {
     if (const auto found = cache.nodes.find(offset); found != cache.nodes.end()) return found->second;
     std::uint8_t stored[sizeof(cf_index_node)];
-    read_node(f, offset, stored, bytes);
+    cf_file_read_near(f, offset, stored, bytes);
     Node& node = cache.nodes[offset];
     cf_node_decode(node, stored, f.layout);
     return node;
@@ -39,13 +25,6 @@ template <class Node> Node& to_change(cf_tie_record& f, cf_cache<Node>& cache, f
     Node& node = cf_cache_get(f, cache, offset, bytes);
     cache.shadows.try_emplace(offset, node);
     return node;
-}
-
-void forget_nodes(cf_tie_record& f) {
-    f.index_nodes = {};
-    f.free_nodes = {};
-    f.node_pages.clear();
-    f.seen_under.reset();
 }
 
 void check_kind(const cf_tie_record& f, const cf_header_bytes& bytes, std::size_t count) {
@@ -62,7 +41,7 @@ void check_kind(const cf_tie_record& f, const cf_header_bytes& bytes, std::size_
 } // namespace
 
 cf_tie_record::~cf_tie_record() {
-    if (being_created) os_delete_file(path);
+    if (being_created && nf_still_named(file, path)) os_delete_file(path);
     if (file) nf_close(file.release());
 }
 
@@ -87,6 +66,22 @@ bool cf_file_try_read(const cf_tie_record& f, file_offset offset, void* to, std:
 
 void cf_file_read(const cf_tie_record& f, file_offset offset, void* to, std::size_t bytes) {
     if (!cf_file_try_read(f, offset, to, bytes)) cf_system_error(f, err::file_damaged, why::unable_to_read_file);
+}
+
+void cf_file_read_near(cf_tie_record& f, file_offset offset, void* to, std::size_t bytes) {
+    constexpr file_offset page_bytes = 8192;
+    constexpr std::size_t most_pages = 4096;
+    const file_offset start = offset / page_bytes * page_bytes;
+    if (f.near_pages.size() == most_pages && !f.near_pages.contains(start)) f.near_pages.clear();
+    const auto [at, is_new] = f.near_pages.try_emplace(start);
+    byte_run& page = at->second;
+    if (is_new) {
+        page.resize(page_bytes);
+        page.resize(std::size_t(std::max<std::int64_t>(os_read_at(f.file, page.data(), page_bytes, start), 0)));
+    }
+    if (!cf_is_block_offset(f, offset) || offset - start + bytes > page.size())
+        return cf_file_read(f, offset, to, bytes); // it lies in two, or nowhere
+    std::memcpy(to, &page[offset - start], bytes);
 }
 
 void cf_file_write(const cf_tie_record& f, file_offset offset, const void* from, std::size_t bytes) {
@@ -159,6 +154,13 @@ cf_free_node& cf_free_node_to_change(cf_tie_record& f, file_offset offset) {
     return to_change(f, f.free_nodes, offset, f.layout.node());
 }
 
+void cf_nodes_forget(cf_tie_record& f) {
+    f.index_nodes = {};
+    f.free_nodes = {};
+    f.near_pages.clear();
+    f.seen_under.reset();
+}
+
 bool cf_has_changes(const cf_tie_record& f) {
     return cf_nodes_in_change(f) != 0 || !f.pending_starts.empty() || f.header != f.stored_header;
 }
@@ -169,11 +171,11 @@ void cf_cache_forget(cf_tie_record& f) {
         const auto end = std::int64_t(f.stored_tail + f.layout.node());
         if (status && status->size > end) os_set_file_size(f.file, end);
     }
-    forget_nodes(f);
+    cf_nodes_forget(f);
     f.pending_starts.clear();
     f.stored_tail = 0;
     f.header = f.stored_header;
-    f.header_known = false;
+    f.header_known = f.space_reckoned = false;
 }
 
 void cf_cache_doubt(cf_tie_record& f) {
@@ -183,7 +185,7 @@ void cf_cache_doubt(cf_tie_record& f) {
 }
 
 void cf_cache_settle(cf_tie_record& f) {
-    if (f.seen_under && *f.seen_under != f.header) forget_nodes(f);
+    if (f.seen_under && *f.seen_under != f.header) cf_nodes_forget(f);
     f.seen_under.reset();
 }
 

@@ -47,13 +47,14 @@ struct cf_tie_record : cf_tie_options {
 
     cf_layout layout;
     bool header_known = false;
+    bool space_reckoned = false; // an external variable's, since the header was last read
     cf_header header, stored_header;
     file_offset header_offset = 0;
     std::optional<cf_header> snapshot; // the state before the transaction
 
     cf_cache<cf_index_node> index_nodes;
     cf_cache<cf_free_node> free_nodes;
-    std::unordered_map<file_offset, byte_run> node_pages; // where they are read from, while the file is locked
+    std::unordered_map<file_offset, byte_run> near_pages; // read while the file is locked, until something changes
     std::optional<cf_header> seen_under; // the nodes are as they were under this header, when the lock went
     // The first bytes of a new block wait for the commit: a free node still lies in their place.
     std::vector<std::pair<file_offset, cf_block_start>> pending_starts;
@@ -70,6 +71,7 @@ struct cf_tie_record : cf_tie_options {
 std::uint64_t cf_file_size(const cf_tie_record& f);
 bool cf_file_try_read(const cf_tie_record& f, file_offset offset, void* to, std::size_t bytes);
 void cf_file_read(const cf_tie_record& f, file_offset offset, void* to, std::size_t bytes);
+void cf_file_read_near(cf_tie_record& f, file_offset offset, void* to, std::size_t bytes); // for many small pieces
 void cf_file_write(const cf_tie_record& f, file_offset offset, const void* from, std::size_t bytes);
 void cf_file_copy(const cf_tie_record& from, file_offset source, const cf_tie_record& to, file_offset target,
                   std::uint64_t bytes);
@@ -106,5 +108,6 @@ void cf_cache_forget(cf_tie_record& f); // the header too; an update that is und
 // Others may change the file from now on. If its header is the same later, nobody has: every commit counts in it.
 void cf_cache_doubt(cf_tie_record& f);
 void cf_cache_settle(cf_tie_record& f); // the header has been read again
+void cf_nodes_forget(cf_tie_record& f); // none may be in change
 
 } // namespace zalvor

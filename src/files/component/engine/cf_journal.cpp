@@ -235,7 +235,7 @@ void cf_commit(cf_tie_record& f, cf_size_limit limit) {
     f.index_nodes.shadows.clear();
     f.free_nodes.shadows.clear();
     f.pending_starts.clear();
-    f.node_pages.clear();
+    f.near_pages.clear();
     if (f.layout.journal != 0 && f.header.size_limit != 0 && cf_file_size(f) > f.header.size_limit)
         os_set_file_size(f.file, std::int64_t(f.header.tail + f.layout.node())); // the record lay beyond the limit
 }

@@ -154,11 +154,12 @@ void cf_lock::catch_up(bool may_write) {
 
 void cf_lock::cf_unlock() {
     constexpr std::size_t most_nodes_kept = 1 << 18;
-    if (f.concurrent || cf_has_changes(f) || f.index_nodes.nodes.size() + f.free_nodes.nodes.size() > most_nodes_kept)
+    if (f.concurrent || cf_has_changes(f))
         cf_cache_forget(f);
     else if (f.shared)
         cf_cache_doubt(f);
-    f.node_pages.clear();
+    if (f.index_nodes.nodes.size() + f.free_nodes.nodes.size() > most_nodes_kept) cf_nodes_forget(f);
+    f.near_pages.clear();
     if (f.shared) os_lock_range(f.file, range_lock::release, f.layout.lock_byte(cf_lock_role::update), 1);
 }
 

@@ -1,6 +1,6 @@
-// Nothing is believed but the blocks whose checksums are right, and which numbers there are. The index tells that if
-// all of it can be read, and else the header. No such block that is kept is written over, so a rebuild that was stopped
-// can be done again.
+// Nothing is believed but the blocks whose checksums are right, which numbers there are, and what is free. The index
+// tells the numbers if all of it can be read, and else the header. No block that is kept is written over, so a rebuild
+// that was stopped can be done again.
 #include "codes/messages/general_messages.h"
 #include "files/component/engine/cf_block.h"
 #include "files/component/engine/cf_check.h"
@@ -15,11 +15,14 @@ namespace zalvor {
 
 namespace {
 
+enum class standing { current, replaced, unclear };
+
 struct found_block {
     file_offset start, end;
     std::uint32_t number;
     std::uint64_t age;
     bool start_overwritten; // by a free node, or never written: the block was not in use
+    standing is = standing::current;
 };
 
 cf_block_start start_in_trailer(const cf_tie_record& f, file_offset end) {
@@ -109,6 +112,32 @@ void settle_numbers(cf_tie_record& f) {
     if (!cf_has_credible_count(f, h)) err_signal(err::limit, why::out_of_memory);
 }
 
+// A whole block where the lists have something else is an old value, or part of another component's bytes. It is better
+// than nothing where nothing looks like the current one, as after a power cut.
+standing standing_of(const found_block& b, const cf_findings& lists) {
+    const auto above = std::ranges::upper_bound(lists.extents, b.start, {}, &cf_extent::start);
+    const cf_extent& place = above[-1]; // the header is the first
+    const bool named = place.kind == cf_extent::component && place.start == b.start;
+    const bool newer_than_lists = std::int64_t(b.age) <= 0 && !b.start_overwritten;
+    if (named || newer_than_lists) return standing::current;
+    const bool inside = b.end <= place.end, overlapped = above != lists.extents.end() && above->start < place.end;
+    if (lists.problems[cf_findings::free_space] || (inside && overlapped)) return standing::unclear;
+    if (!inside) return standing::current;
+    return std::ranges::binary_search(lists.damaged, b.number) ? standing::unclear : standing::replaced;
+}
+
+// They must not come back in place of a damaged one, and not by a later rebuild either. One that was stopped has left
+// no index, and is done with them.
+void remove_replaced(cf_tie_record& f, const cf_findings& lists, std::vector<found_block>& found) {
+    constexpr std::uint64_t no_marker = 0;
+    if (f.header.index_root == 0 && f.header.count() != 0) return;
+    for (found_block& b : found) {
+        b.is = standing_of(b, lists);
+        if (b.is == standing::replaced) cf_file_write(f, b.end - f.layout.trailer(), &no_marker, f.layout.word());
+    }
+    std::erase_if(found, [](const found_block& b) { return b.is == standing::replaced; });
+}
+
 // After a power cut the header's counter may lag behind the newest blocks, whose age then reads as negative.
 void keep_newest(const cf_header& header, std::vector<found_block>& found) {
     std::erase_if(found, [&](const found_block& b) {
@@ -144,8 +173,7 @@ void rebuild_free_space(cf_tie_record& f, std::vector<found_block>& blocks) {
         reached = block.end;
     }
     if (reached != old_end) gaps.emplace_back(reached, old_end);
-    cf_free_space_init(f, end);
-    for (const auto& [start, stop] : gaps) cf_space_release(f, start, stop - start);
+    cf_free_space_init(f, end, gaps);
 }
 
 void rebuild_index(cf_tie_record& f, std::vector<found_block>& blocks) {
@@ -167,12 +195,18 @@ void rebuild_index(cf_tie_record& f, std::vector<found_block>& blocks) {
 
 } // namespace
 
-void cf_rebuild(cf_tie_record& f) {
+std::vector<std::uint32_t> cf_rebuild(cf_tie_record& f) {
     cf_header& h = f.header;
+    cf_findings lists = cf_check(f, cf_check_depth::structure);
+    std::ranges::sort(lists.damaged);
     settle_numbers(f);
     std::vector<found_block> blocks = scan_for_blocks(f);
+    remove_replaced(f, lists, blocks);
     keep_newest(h, blocks);
-    const std::uint64_t limit = std::exchange(h.size_limit, 0), counted = h.sequence;
+    std::vector<std::uint32_t> unclear;
+    for (const found_block& block : blocks)
+        if (block.is == standing::unclear) unclear.push_back(block.number);
+    const std::uint64_t counted = h.sequence;
     for (const found_block& block : blocks) h.sequence = std::max(h.sequence, counted - block.age + 1);
 
     f.layout.journal = 0; // until the header is read again
@@ -180,12 +214,15 @@ void cf_rebuild(cf_tie_record& f) {
     h.index_base = 1;
     f.snapshot.reset();
     f.index_nodes = {};
+    if (unclear.empty()) cf_header_write(f, h); // from here on all blocks that can be found are current
+    const std::uint64_t limit = std::exchange(h.size_limit, 0);
     rebuild_free_space(f, blocks);
     rebuild_index(f, blocks);
     h.size_limit = limit;
     f.stored_header = {};
     cf_commit(f);
     cf_cache_forget(f);
+    return unclear;
 }
 
 } // namespace zalvor

@@ -264,10 +264,12 @@ void cf_space_release(cf_tie_record& f, file_offset offset, std::uint64_t bytes)
     enter_by_size(f, near.below);
 }
 
-void cf_free_space_init(cf_tie_record& f, file_offset tail) {
+void cf_free_space_init(cf_tie_record& f, file_offset tail,
+                        const std::vector<std::pair<file_offset, file_offset>>& gaps) {
     f.free_nodes = {};
     f.header.free_by_offset = f.header.free_by_size = 0;
     add_block(f, tail, f.layout.end_of_space() - tail);
+    for (const auto& [start, end] : gaps) cf_space_release(f, start, end - start);
 }
 
 } // namespace zalvor

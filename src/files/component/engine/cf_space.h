@@ -19,7 +19,9 @@ void cf_space_release(cf_tie_record& f, file_offset offset, std::uint64_t bytes)
 bool cf_space_fits(cf_tie_record& f, file_offset block, std::uint64_t bytes);
 void cf_space_take(cf_tie_record& f, file_offset block, std::uint64_t bytes);
 
-void cf_free_space_init(cf_tie_record& f, file_offset tail); // nothing else is free
+// Nothing else is free. Each gap is a start and an end.
+void cf_free_space_init(cf_tie_record& f, file_offset tail,
+                        const std::vector<std::pair<file_offset, file_offset>>& gaps = {});
 
 file_offset cf_tree_extreme(cf_tie_record& f, cf_tree_links::side side); // the lowest or the highest free block
 inline file_offset cf_tail(cf_tie_record& f) { return cf_tree_extreme(f, cf_tree_links::right); }

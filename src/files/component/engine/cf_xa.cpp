@@ -3,6 +3,7 @@
 #include "codes/messages/component_messages.h"
 #include "data/serial/partner.h"
 #include "files/component/engine/cf_block.h"
+#include "files/component/engine/cf_check.h"
 #include "files/component/engine/cf_journal.h"
 #include "files/component/engine/cf_space.h"
 #include "memory/heap/long_work.h"
@@ -31,7 +32,7 @@ struct array_node {
 
 class tree_reader {
   public:
-    explicit tree_reader(const cf_tie_record& f) : f(f), file_size(cf_file_size(f)) {}
+    explicit tree_reader(cf_tie_record& f) : f(f), file_size(cf_file_size(f)) {}
 
     void read(file_offset block, slot& value, unsigned depth = 0) {
         const std::optional<array_node> node = visit(block, depth);
@@ -52,11 +53,9 @@ class tree_reader {
 
     void walk(file_offset block, const cf_xa_visitor& tell, unsigned depth = 0) {
         const std::optional<array_node> node = visit(block, depth);
-        const auto size = node ? cf_block_size(f, node->size()) : cf_component_size(f, block);
-        if (!size) damaged();
         if (node && node->item_count() != 0)
             for (const file_offset item : node->slots) walk(item, tell, depth + 1);
-        tell(block, *size, !node);
+        tell(block, cf_block_size(f, node ? node->size() : leaf_size(block)), !node);
     }
 
     // Nothing for a leaf, which begins with its length.
@@ -64,7 +63,7 @@ class tree_reader {
         ws_work_on();
         if (depth == deepest_read || !visited.insert(block).second) damaged();
         std::int32_t head[array_node::head_fields];
-        cf_file_read(f, block, head, sizeof head);
+        cf_file_read_near(f, block, head, sizeof head);
         if (head[0] >= 0) return {};
         const word slots = word(-std::int64_t(head[0])), rank = std::uint32_t(head[1]);
         if (rank > max_rank || slots > file_size / array_node::field_bytes) damaged();
@@ -78,7 +77,14 @@ class tree_reader {
   private:
     [[noreturn]] void damaged() const { cf_error(f, err::file_damaged, why::damaged_component_tree); }
 
-    const cf_tie_record& f;
+    std::uint64_t leaf_size(file_offset block) {
+        std::uint32_t length;
+        cf_file_read_near(f, block, &length, sizeof length);
+        if (length % cf_offset_unit != 0) damaged();
+        return f.layout.component_header() + length;
+    }
+
+    cf_tie_record& f;
     const std::uint64_t file_size;
     std::unordered_set<file_offset> visited;
 };
@@ -156,6 +162,24 @@ class tree_update {
     std::vector<std::pair<file_offset, std::uint64_t>> old_nodes; // with their sizes
 };
 
+// There is no journal: a kill or a failed write leaves lists of free places that name used ones. The tree is whole, and
+// what it doesn't use is free.
+void reckon_free_space(cf_tie_record& f) {
+    const cf_findings found = cf_check(f, cf_check_depth::structure);
+    if (!found.sound() && !found.problems[cf_findings::index]) {
+        std::vector<std::pair<file_offset, file_offset>> gaps;
+        file_offset reached = 0;
+        for (const cf_extent& e : found.extents) {
+            if (e.kind == cf_extent::free_block) continue;
+            if (e.start >= reached + f.layout.node()) gaps.emplace_back(reached, e.start);
+            reached = std::max(reached, e.end);
+        }
+        cf_free_space_init(f, reached, gaps);
+        cf_commit(f);
+    }
+    f.space_reckoned = true;
+}
+
 } // namespace
 
 void cf_xa_read(cf_tie_record& f, slot& value) {
@@ -164,6 +188,7 @@ void cf_xa_read(cf_tie_record& f, slot& value) {
 }
 
 void cf_xa_write(cf_tie_record& f, slot& value, const slot& before, const cf_stamp& stamp) {
+    if (!f.space_reckoned) reckon_free_space(f);
     tree_update update(f, stamp);
     const file_offset root = update.replace(f.header.index_root, before, value);
     f.header.index_root = root;
@@ -172,7 +197,7 @@ void cf_xa_write(cf_tie_record& f, slot& value, const slot& before, const cf_sta
     cf_commit(f);
 }
 
-void cf_xa_walk(const cf_tie_record& f, file_offset root, const cf_xa_visitor& visit) {
+void cf_xa_walk(cf_tie_record& f, file_offset root, const cf_xa_visitor& visit) {
     if (root != 0) tree_reader(f).walk(root, visit);
 }
 

@@ -18,6 +18,6 @@ void cf_xa_read(cf_tie_record& f, slot& value); // VALUE ERROR when nothing is s
 void cf_xa_write(cf_tie_record& f, slot& value, const slot& before, const cf_stamp& stamp);
 
 using cf_xa_visitor = std::function<void(file_offset block, std::uint64_t size, bool leaf)>;
-void cf_xa_walk(const cf_tie_record& f, file_offset root, const cf_xa_visitor& visit);
+void cf_xa_walk(cf_tie_record& f, file_offset root, const cf_xa_visitor& visit);
 
 } // namespace zalvor

@@ -231,6 +231,14 @@ template <class Input> bool may_select(const grid_state& g, const Input& input) 
     return !std::is_same_v<Input, msg::mouse_down> || os_client_rect(grid_input_window(g)).contains(input.at);
 }
 
+// A text that isn't being edited has no menu of its own: the cell has the Grid's.
+template <class Input> reply offer_menu(const grid_state& g, window_id text, const Input& input) {
+    if constexpr (std::is_same_v<Input, msg::mouse_up>)
+        if (input.which == button::right)
+            os_send(g.window(), msg::context_menu{g.window(), os_to_screen(text, input.at), false});
+    return true;
+}
+
 // The mouse works on the cells, not on a text, until the cell is being edited. A list opens as the button rises, since
 // the press may yet become a selection.
 template <class Input>
@@ -245,7 +253,7 @@ reply grid_relay_button(grid_state& g, message& m, Input input, void (*to_grid)(
         g.drag.opens_list = g.drag.of == grid_drag::cells && opens_list(g, input.at);
     if constexpr (std::is_same_v<Input, msg::mouse_up>)
         if (combo_control* const combo = combo_of(g); combo && is_on_list) combo->drop(!combo->dropped());
-    if (is_text) return true;
+    if (is_text) return offer_menu(g, m.to, input);
     if (!may_select(g, input)) grid_end_drag(g);
     return grid_capture_handover(g) ? true : m.pass();
 }
