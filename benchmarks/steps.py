@@ -3,6 +3,7 @@
 Where the second ratio is much larger than the first, something is copied at each step that Python leaves in its place.
 """
 import collections
+import functools
 import types
 
 import measure
@@ -269,8 +270,73 @@ ROWS = [
     ("{r,←⍕⍵ ⋄ 0}¨⍳n⊣r←''", text),
 ]
 
+# Functions made of defined ones, and errors that somebody traps.
+MADE = "\n".join([
+    "near←{⍵>5:⍵-1 ⋄ ⍵+1} ⋄ lower←{⍺>⍵:⍵ ⋄ ⍺-1}",
+    "below←{⍵=0:+/{0::1 ⋄ ÷0}¨⍳n ⋄ 1+∇ ⍵-1}",
+    fix("r←traps n;i", "r←0", ":For i :In ⍳n", ":Trap 11", "r+←÷0", ":Else", "r+←1", ":EndTrap", ":EndFor"),
+])
+
+
+def near(x):
+    return x - 1 if x > 5 else x + 1
+
+
+def lower(x, y):
+    return y if x > y else x - 1
+
+
+def fold(step):
+    return lambda n: functools.reduce(lambda y, x: step(x, y), range(n, 0, -1))
+
+
+def steps(step):
+    def run(n):
+        x = 0
+        for _ in range(n):
+            x = step(x)
+        return x
+    return run
+
+
+def each(step):
+    return lambda n: [step(i) for i in range(1, n + 1)]
+
+
+def until_same(step):
+    def run(n):
+        x = 0
+        while (y := step(x, n)) != x:
+            x = y
+        return x
+    return run
+
+
+def fail(_):
+    try:
+        return 1 / 0
+    except ZeroDivisionError:
+        return 1
+
+
+ROWS += [
+    ("(near lower)/⍳n", fold(lambda x, y: near(lower(x, y)))),
+    ("(lower⌊near⍤⊢)/⍳n", fold(lambda x, y: min(lower(x, y), near(y)))),
+    ("lower⍨/⍳n", fold(lambda x, y: lower(y, x))),
+    ("lower⍥near/⍳n", fold(lambda x, y: lower(near(x), near(y)))),
+    ("near∘near¨⍳n", each(lambda x: near(near(x)))),
+    ("3∘lower¨⍳n", each(lambda x: lower(3, x))),
+    ("(near near)⍣n⊢0", steps(lambda x: near(near(x)))),
+    ("n∘{⍺⌊⍵+2}∘near⍣≡0", until_same(lambda x, n: min(n, near(x) + 2))),
+    ("{(near+near)⍵}¨⍳n", each(lambda x: near(x) + near(x))),
+    ("{near∘near ⍵}¨⍳n", each(lambda x: near(near(x)))),
+    ("{0::1 ⋄ ÷0}¨⍳n", each(fail)),
+    ("traps n", lambda n: sum(map(fail, range(n)))),
+    ("below 1000", each(fail)),
+]
+
 rows = measure.chosen(ROWS)
-times = [measure.apl(f"{SETUP}\nn←{n}\n{STATE}", [line for line, _ in rows]) for n in (N, 4 * N)]
+times = [measure.apl(f"{SETUP}\n{MADE}\nn←{n}\n{STATE}", [line for line, _ in rows]) for n in (N, 4 * N)]
 for (line, call), *ours in zip(rows, *times):
     for n, time in zip((N, 4 * N), ours):
         measure.show(f"{line}, n={n}", time, measure.python(lambda: call(n)), "Python", AIM)

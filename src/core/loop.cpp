@@ -7,6 +7,7 @@
 #include "core/doors/bytecode.h"
 #include "core/doors/callin.h"
 #include "core/doors/detour.h"
+#include "core/errors/passed_on.h"
 #include "core/functions/dfn.h"
 #include "core/idioms/idiom.h"
 #include "core/parse.h"
@@ -21,6 +22,7 @@
 #include "syntax/keywords.h"
 
 #include <cstring>
+#include <utility>
 
 namespace zalvor {
 
@@ -425,6 +427,7 @@ action exec_step(action next) {
     case action::act_statement_list_step: PASS_ON(si_statement_list_step(list_step::open)); break;
     case action::act_statement_shown: PASS_ON(si_statement_list_step(list_step::shown)); break;
 
+    case action::act_handle_error: return err_handle_any(err_passed_on());
     case action::act_save_ws:
     case action::act_sysfn_load:
     case action::act_clear_ws: return wsfile_run_action(next);
@@ -451,10 +454,12 @@ void exec_main_loop(action next) {
                 next = exec_step(next);
                 check_transfer();
             } while (next != action::act_leave_loop);
+        } catch (apl_error& error) {
+            next = err_handle_any(std::move(error));
         } catch (...) {
             next = err_handle_any(err_from_exception());
-            check_transfer();
         }
+        check_transfer();
     }
 }
 

@@ -29,11 +29,8 @@ action apply_instead_of_cell(held function) {
 }
 
 action compose() {
-    auto frame = pock_push_frame<jot_frame>(token::jot);
-    frame->cell = std::exchange(reg.function, held{});
-    frame->left = reg.left.give();
-    frame->result_expected = std::exchange(exec.modes.result_expected, 1);
-    reg.function = pock_share(frame->cell.as<code_cell>()->right);
+    op_jot_go_on();
+    reg.function = pock_share(si_top<jot_frame>()->cell.as<code_cell>()->right);
     PASS_ON(exec_apply_function(false));
     return op_jot_resume();
 }
@@ -75,6 +72,13 @@ action search_bound_array(bool array_left) {
 }
 
 } // namespace
+
+void op_jot_go_on() {
+    const auto frame = pock_push_frame<jot_frame>(token::jot);
+    frame->cell = std::exchange(reg.function, held{});
+    frame->left = reg.left.give();
+    frame->result_expected = std::exchange(exec.modes.result_expected, 1);
+}
 
 action op_jot_start() {
     const code_cell* cell = reg.function.as<code_cell>();

@@ -108,14 +108,31 @@ action op_train_start() {
     return op_train_resume();
 }
 
+void op_train_go_on(bool right_is_there) {
+    const auto frame = pock_push_frame<train_frame>(op_train_entry);
+    frame->cell = std::exchange(reg.function, held{});
+    require_result(frame);
+    frame->state = right_is_there ? 2 : 1;
+    if (right_is_there) {
+        frame->right_result = reg.result.give();
+    } else if (!tines()->right.empty() && exec_is_function(tines()->left)) {
+        frame->left = reg.left.give();
+        frame->right = reg.right.give();
+    }
+}
+
+void op_rank_atop_go_on() {
+    const auto frame = pock_push_frame<atop_frame>(token::rank_operator);
+    frame->function = pock_share(reg.function.as<code_cell>()->left);
+    require_result(frame);
+}
+
 action op_rank_atop_start() {
     const code_cell* cell = reg.function.as<code_cell>();
     if (!exec_is_function(cell->right)) return op_rank_start();
     if (cell->left.empty()) err_signal(err::syntax);
     if (op_atop_fast(cell->left, cell->right)) return action::act_none;
-    auto frame = pock_push_frame<atop_frame>(token::rank_operator);
-    frame->function = pock_share(reg.function.as<code_cell>()->left);
-    require_result(frame);
+    op_rank_atop_go_on();
     held cell_reference = std::exchange(reg.function, pock_share(reg.function.as<code_cell>()->right));
     pock_release(cell_reference);
     PASS_ON(exec_apply_function(false));
@@ -141,6 +158,20 @@ action op_over_start() {
     frame = si_top<over_frame>();
     PASS_ON(apply(frame->left.empty() ? std::exchange(frame->inner, held{}) : pock_share(frame->inner)));
     return op_over_continue();
+}
+
+void op_over_go_on(bool right_is_there) {
+    const auto frame = pock_push_frame<over_frame>(token::over);
+    const code_cell* const cell = reg.function.as<code_cell>();
+    frame->outer = pock_share(cell->left);
+    require_result(frame);
+    if (right_is_there) {
+        frame->right_result = reg.result.give();
+    } else if (!reg.left.empty()) {
+        frame->inner = pock_share(cell->right);
+        frame->left = reg.left.give();
+    }
+    pock_release(reg.function);
 }
 
 action op_over_continue() {

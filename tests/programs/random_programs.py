@@ -104,8 +104,11 @@ PHRASES = {
     "index": [(10, "1"), (10, "2"), (3, "3"), (6, "(⎕IO+3|⌊<number>)"), (1, "<number>")],
     "function": [(30, "<callee>"), (10, "<braces>"), (3, "<scalar>"), (2, "(<function> op)"), (10, "<operated>"),
                  (1, "(<function> top)"),
-                 (1, "(<function>∘<function>)"), (1, "(<function>⍨)"), (1, "e.g"), (1, "(⊢+<function>)"),
+                 (1, "(<function>∘<function>)"), (1, "(<function>⍨)"), (1, "e.g"), (1, "(⊢+<function>)"), (5, "<composed>"),
                  (6, "e.<callee>"), (1, "#.<callee>"), (6, "<instance>.<method>"), (1, "K.shared"), (1, "bound")],
+    "composed": [(3, "(<part> <part> <part>)"), (2, "(<part> <part>)"), (2, "(<part>∘<part>)"), (1, "(<part>⍥<part>)"), (1, "(<part>⍤<part>)"),
+                 (1, "(<part>⍨)"), (2, "(<array_operand>∘<part>)"), (1, "(<part>∘<array_operand>)"), (1, "(<array_operand> <part> <part>)")],
+    "part": [(6, "<callee>"), (2, "<scalar>"), (1, "<braces>"), (1, "⊢"), (1, "e.<callee>"), (1, "<composed>"), (1, "{⍺←1 ⋄ ⍺÷⍵}")],
     "operated": [(6, "<operand> twice"), (2, "(<operand> twice)"), (3, "<operand> until <operand>"), (2, "(<operand> times <index>)"),
                  (1, "<operand> peek"), (1, "<array_operand> twice"), (1, "<operand> twice twice"), (1, "<operand> passed")],
     "operand": [(4, "<callee>"), (4, "<braces>"), (3, "{⍵+<name>}"), (3, "<monadic>"), (1, "free"), (1, "<derived>"), (1, "{⍵-1}¨")],
@@ -269,7 +272,7 @@ INSTANCES = """_←⎕FIX':Class L:K' '∇r←{x}g0 y' ':Access Public' 'b+←1'
 k←⎕NEW K ⋄ k2←⎕NEW L ⋄ e.(e k k2 K D)←e k k2 K D ⋄ k.(k k2)←k2 k ⋄ k2.(k k2)←k k2"""
 LOOK = "⎕SI ⎕LC ⎕IO ⋄ {2≠⎕NC ⍵:⎕NC ⍵ ⋄ ⍎⍵}¨'abcxyrvw' ⋄ {0::'none' ⋄ (-9⌊≢log)↑log}0"
 FUNCTIONS = 4
-CALLS = re.compile(r"<operated>|<function>|<braces>|<callee>|nil|two|\.P|:For|←{|<structural>")  # what may see local names
+CALLS = re.compile(r"<operated>|<composed>|<part>|<function>|<braces>|<callee>|nil|two|\.P|:For|←{|<structural>")  # what may see local names
 
 
 def texts(lines):

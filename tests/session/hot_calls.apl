@@ -290,3 +290,32 @@ join[1] ⍵⍪⍺
 LENGTH ERROR
 f[0] x←5(2 2⍴⍳4) ⋄ f←{x[2],←⊂⍵ ⋄ 0}
 »                           ∧
+⍝ A stopped call shows the operators that wait for it.
+⍝ (not compiled)
+      z←⎕FX 'r←part x' 'r←x÷x≠300'
+      (part⍤part)¨⍳300
+DOMAIN ERROR: Divide by zero
+part[1] r←x÷x≠300
+»           ∧
+      )SI
+#.part[1]*
+⍤
+¨
+      )RESET
+      (part⍥part)¨⍳300
+DOMAIN ERROR: Divide by zero
+part[1] r←x÷x≠300
+»           ∧
+      )SI
+#.part[1]*
+⍥
+¨
+      )RESET
+      (part part)¨⍳300
+DOMAIN ERROR: Divide by zero
+part[1] r←x÷x≠300
+»           ∧
+      )SI
+#.part[1]*
+¨
+      )RESET

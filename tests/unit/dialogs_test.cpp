@@ -9,6 +9,7 @@
 #include "parts/event_pump.h"
 #include "platform/windows/controls/controls.h"
 #include "platform/windows/controls/hot_key_field.h"
+#include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/input.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
@@ -73,6 +74,16 @@ TEST_F(Dialogs, AllWorksByKeys) {
     EXPECT_EQ(text, U"new");
     EXPECT_EQ(number, 42);
     EXPECT_TRUE(tick && two && !one);
+
+    for (const auto& [pasted, expected] : {std::pair(U"3 ", 3), std::pair(U"line", 42), std::pair(U" 7\n", 7)}) {
+        number = 42;
+        dialog = dlg_open(window_id::none, table, counting);
+        type(key::tab);
+        os_set_clipboard({.text = pasted});
+        type(key_of('V'), {}, {.control = true});
+        type(key::enter);
+        EXPECT_EQ(number, expected);
+    }
 
     dialog = dlg_open(window_id::none, table, counting);
     type(U"lost");

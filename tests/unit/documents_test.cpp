@@ -17,6 +17,7 @@
 #include "runtime/text/utf.h"
 #include "session/keys/key_queue.h"
 #include "session/session_face.h"
+#include "session/text/line_values.h"
 #include "typed_line.h"
 
 #include <filesystem>
@@ -265,6 +266,47 @@ TEST_F(documents, a_script_that_cannot_be_fixed_shows_where) {
     EXPECT_EQ(face.asked, (std::vector<std::u32string>{U"Can't Fix C[6]: unbalanced quotes detected\n\n"
                                                        U"The text stays here, and \"C\" is what it was."}));
     ed_close_all_windows(close_asks::never); // while its face lives
+}
+
+// Wherever the cursor is, and however short the text.
+TEST_F(documents, a_new_function_gets_a_place_of_its_own) {
+    const auto lines_of = [](const document& shown) {
+        std::string all;
+        for (const std::u32string& line : texts_of_lines(shown.text.lines)) all += utf8_from_utf32(line) + '|';
+        return all;
+    };
+    run("_←⎕FIX'⍝ why' '⍝ so' ':Namespace Y' 'a←1' ':Namespace In' 'b←2' ':EndNamespace' ':EndNamespace'");
+    const std::string head = "⍝ why|⍝ so|:Namespace Y|", tail = "a←1|:Namespace In|b←2|:EndNamespace|:EndNamespace|";
+    for (const int cursor : {7, 5, 0}) {
+        document* const shown = ed_open_window(U"Y");
+        ed_set_cursor(shown->text, {cursor, 0});
+        EXPECT_EQ(ed_open_window(U"Y.g"), shown);
+        EXPECT_EQ(lines_of(*shown), head + "    ∇ g|    ∇||" + tail);
+        EXPECT_TRUE(ed_fix_object(*shown, keycmd::fix));
+        EXPECT_EQ(run("Y.⎕NC'g'"), "[3]");
+        ed_key_command(*shown, keycmd::backward);
+        EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
+    }
+    document* const outer = ed_open_window(U"Y.In");
+    ed_insert_method(*outer, {U"g←{1}"});
+    EXPECT_EQ(lines_of(*outer), head + "a←1|:Namespace In|    g←{1}||b←2|:EndNamespace|:EndNamespace|");
+    ed_close_all_windows(close_asks::never);
+
+    const struct {
+        std::vector<std::u32string> lines;
+        int line;
+        const char* all;
+    } cases[] = {{{U":Namespace Y"}, 1, ":Namespace Y|    ∇ h|    ∇||"},
+                 {{U"f←{", U"  ⍵}", U"g←{", U"  ⍺}"}, 1, "f←{|  ⍵}|∇ h|∇||g←{|  ⍺}|"},
+                 {{U"f←{", U"  ⍵}", U"g←{", U"  ⍺}"}, 9, "f←{|  ⍵}|g←{|  ⍺}|∇ h|∇||"}};
+    for (const auto& one : cases) {
+        document* const shown = ed_open_window(U"new", {.new_kind = source_kind::name_space});
+        ed_replace_lines(shown->text, {0, shown->text.lines.count(), lines_of_texts(one.lines)});
+        if (one.lines.size() > 1) shown->kind = source_kind::several;
+        ed_insert_new_item(*shown, one.line, U"h", new_member::method);
+        EXPECT_EQ(lines_of(*shown), one.all);
+        ed_close_all_windows(close_asks::never);
+    }
 }
 
 TEST_F(documents, a_script_with_errors_is_kept_if_the_user_wants_that) {

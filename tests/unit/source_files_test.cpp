@@ -558,12 +558,143 @@ TEST_F(source_files, are_made_whole_when_they_are_opened_by_their_own_names) {
         }
 }
 
+// The session has a `g` already, and nobody has said that it may go.
+TEST_F(source_files, of_one_function_may_get_more) {
+    for (const std::string old : {"f←{1}\n", "∇ r←f x\n  r←1\n∇\n"})
+        for (const std::string more : {"g←{2}", "∇ r←g x\n  r←2\n∇", ":Namespace g\n:EndNamespace"})
+            for (const bool has_fault : {false, true}) {
+                SCOPED_TRACE(old + more);
+                ws_clear_workspace();
+                fix("f.aplf", old);
+                run("g←{3}");
+                answering_face face;
+                document* const shown = ed_open_window(U"f");
+                ed_add_face(*shown, face);
+                const int last = shown->text.last_line();
+                type_behind_line(*shown, last, U"");
+                ed_paste(shown->text, utf32_from_utf8("\n" + more + (has_fault ? "\nx←'" : "")));
+                face.answers = {fix_and_write};
+                if (more[0] != ':') face.answers.push_back(no);
+                EXPECT_EQ(ed_key_command(*shown, keycmd::fix), true);
+                EXPECT_TRUE(face.answers.empty());
+                EXPECT_EQ(run("f 0"), "1");
+                EXPECT_EQ(run("g 0"), "3");
+                EXPECT_EQ(contents("f.aplf"), old);
+                EXPECT_TRUE(shown->is_changed());
+                ed_close_all_windows(close_asks::never); // while its face lives
+            }
+}
+
+TEST_F(source_files, that_run_lines_are_written_as_they_are) {
+    for (const std::string text : {"∇ r←f x\n  r←x\n∇\n⎕←f 3\n", "⍝ why\nf←{\n    ⍵\n}\n⎕←f 3\n", "⍝ why\n⎕←3\n",
+                                   "f←{⍵}\n:If 1\n    ⎕←f 3\n:EndIf\n"}) {
+        SCOPED_TRACE(text);
+        write("job.apl", text);
+        answering_face face;
+        document* const shown = ed_open_file(U"job.apl");
+        ed_add_face(*shown, face);
+        type_behind_line(*shown, 0, U" ");
+        face.answers = {0};
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+        EXPECT_EQ(face.asked.size(), 1U);
+        EXPECT_EQ(contents("job.apl"), with(text, 0, " "));
+        EXPECT_FALSE(shown->is_changed());
+        EXPECT_EQ(run("⎕NL ¯3"), "[]");
+        ed_close_all_windows(close_asks::never); // while its face lives
+    }
+}
+
+// "Fix as code", remembered for the extension: what was typed is in the workspace alone.
+TEST_F(source_files, that_were_left_behind_by_a_fix_say_so) {
+    setenv("INIFILE", "settings", 1);
+    rt_no_gui = false;
+    for (const source& from : sources) {
+        if (!*from.file) continue;
+        SCOPED_TRACE(from.file);
+        ws_clear_workspace();
+        fix(from.file, from.text);
+        src_keep_save_choice(utf32_from_utf8(from.file), save_choice::fixes);
+        document* shown = ed_open_window(utf32_from_utf8(from.name));
+        type_behind_line(*shown, from.line, U"0");
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::fix));
+        EXPECT_TRUE(shown->is_changed());
+        EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
+        EXPECT_EQ(contents(from.file), from.text);
+        shown = ed_open_window(utf32_from_utf8(from.name));
+        EXPECT_EQ(text_of(*shown), with(from.text, from.line, "0"));
+        EXPECT_TRUE(shown->is_changed());
+        EXPECT_TRUE(ed_key_command(*shown, keycmd::save_file));
+        EXPECT_FALSE(shown->is_changed());
+        EXPECT_EQ(contents(from.file), text_of(*shown));
+        EXPECT_EQ(run(from.value), "10");
+        src_keep_save_choice(utf32_from_utf8(from.file), {});
+        ed_close_all_windows(close_asks::never);
+    }
+    rt_no_gui = true;
+    unsetenv("INIFILE");
+}
+
+TEST_F(source_files, show_in_each_of_their_texts_what_one_has_written) {
+    for (const source& from : sources) {
+        if (!*from.file) continue;
+        SCOPED_TRACE(from.file);
+        ws_clear_workspace();
+        fix(from.file, from.text);
+        document *const by_name = ed_open_window(utf32_from_utf8(from.name)), *const by_file = ed_open_file(
+                                                                                  utf32_from_utf8(from.file));
+        ASSERT_NE(by_name, by_file);
+        answering_face face;
+        ed_add_face(*by_name, face);
+        for (document* const writes : {by_name, by_file}) {
+            type_behind_line(*writes, from.line, U"0");
+            face.answers = {only_write};
+            EXPECT_TRUE(ed_key_command(*writes, writes == by_name ? keycmd::fix : keycmd::save_file));
+            for (document* const shown : {by_name, by_file}) EXPECT_EQ(text_of(*shown), contents(from.file));
+        }
+        EXPECT_EQ(contents(from.file), with(from.text, from.line, "00"));
+        type(*by_name, U"1");
+        type(*by_file, U"2");
+        EXPECT_TRUE(ed_key_command(*by_name, keycmd::save_file));
+        EXPECT_EQ(text_of(*by_file), with(from.text, from.line, "002")); // nothing that was typed goes
+        ed_close_all_windows(close_asks::never);                         // while its face lives
+    }
+}
+
 TEST_F(source_files, of_a_function_get_a_comment_above_it) {
     fix("f.aplf", "f←{1}\n");
     document* const shown = ed_open_window(U"f");
     ed_paste(shown->text, U"⍝ why\n");
     EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
     EXPECT_EQ(contents("f.aplf"), "⍝ why\nf←{1}\n");
+}
+
+TEST_F(source_files, have_a_mark_when_others_have_deleted_them) {
+    for (const char* const name : {"f.aplf", "notes.md"}) {
+        write(name, "f←{1}\n");
+        document* const shown = ed_open_file(utf32_from_utf8(name));
+        std::filesystem::remove(name);
+        ed_follow_values();
+        EXPECT_TRUE(shown->is_changed());
+        write(name, "f←{1}\n"); // as a change of branches and back
+        ed_follow_values();
+        EXPECT_FALSE(shown->is_changed());
+        EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
+    }
+}
+
+TEST_F(source_files, do_not_replace_what_was_read_from_them_later) {
+    write("f.aplf", "f←{1\n");
+    answering_face face;
+    document* const shown = ed_open_file(U"f.aplf");
+    ed_add_face(*shown, face);
+    type_behind_line(*shown, 0, U"}");
+    fix("f.aplf", "f←{'theirs'}\n");
+    std::filesystem::last_write_time("f.aplf", std::filesystem::last_write_time("f.aplf") + std::chrono::seconds(1));
+    run("_←2 ⎕FIX'file://f.aplf'");
+    face.answers = {fix_and_write, yes, no};
+    ed_key_command(*shown, keycmd::fix);
+    EXPECT_EQ(run("f 0"), "\"theirs\"");
+    ed_close_all_windows(close_asks::never); // while its face lives
 }
 
 // Two branches, a conflict, a renamed and a deleted file, while the session has all of them open.

@@ -11,6 +11,7 @@
 #include "ide/find_objects/find_window.h"
 #include "ide/objects/object_operations.h"
 #include "ide/properties/property_sheet.h"
+#include "ide/tree/workspace_tree.h"
 #include "ide/workspace_view/object_pane.h"
 #include "memory/heap/memory1.h"
 #include "parts/event_pump.h"
@@ -128,6 +129,33 @@ line_read play(const line_request&) {
 }
 
 } // namespace
+
+TEST(workspace_tools, show_each_thing_once_after_others_have_gone) {
+    static std::vector<tree_node> many;
+    many.assign(9, {.text = U"many"});
+    const window_id frame = os_create_window({.kind = window_kind::plain, .place = {0, 0, 300, 300}}, {});
+    const window_id tree = wstree_create(frame, 1);
+    wstree_add_provider(tree, {.first_kind = 0,
+                               .last_kind = 1,
+                               .roots =
+                                   [] {
+                                       return std::vector<tree_node>{{.text = U"#", .kind = 1, .may_open = true},
+                                                                     {.text = U"⎕SE", .kind = 1, .may_open = true}};
+                                   },
+                               .children =
+                                   [](std::u16string_view path, int kind) {
+                                       if (kind == 0) return std::vector<tree_node>();
+                                       return path == u"#" ? many : std::vector<tree_node>{{.text = U"one"}};
+                                   }});
+    for (const std::u16string_view path : {u"#", u"⎕SE"}) EXPECT_TRUE(wstree_navigate(tree, path));
+    many.resize(1);
+    wstree_refresh(tree);
+    const auto& items = *os_control<tree_control>(tree);
+    std::u32string all;
+    for (int item = 0; item < items.count(); ++item) all += items.label(item) + U' ';
+    EXPECT_EQ(all, U"# many ⎕SE one ");
+    os_destroy_window(frame);
+}
 
 TEST(workspace_tools, stay_right_whatever_the_workspace_does) {
     const auto start = [](unsigned seed) {

@@ -8,6 +8,7 @@
 #include "core/functions/dfn.h"
 #include "core/parse.h"
 #include "core/statements.h"
+#include "memory/heap/region.h"
 #include "memory/values/pockutil.h"
 #include "operators/op.h"
 #include "operators/reduce/fold.h"
@@ -17,10 +18,13 @@ namespace zalvor {
 
 namespace {
 
+// Where errors have used up the room that is kept for them, calls have to fail, and those without frames would not.
+bool is_overfull() { return !ws_may_grow_by(std::uint64_t(-1)); }
+
 bool may_translate() {
     const exec_modes& m = exec.modes;
     return !(bc_watchers | bc_running | m.target | m.trace_into | m.member_context) && !exec_cells_abound() &&
-           !rt_attention.raised();
+           !rt_attention.raised() && !is_overfull();
 }
 
 const bc_program* translation_of(word body) {

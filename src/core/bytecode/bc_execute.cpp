@@ -8,6 +8,7 @@
 #include "core/bytecode/stored/bc_stored.h"
 #include "core/bytecode/translation/bc_translate.h"
 #include "core/doors/bytecode.h"
+#include "core/errors/passed_on.h"
 #include "core/parse.h"
 #include "memory/heap/mapped.h"
 #include "memory/heap/memory1.h"
@@ -303,6 +304,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             w[in->to] = bc_value::of(bc_make_function(a->routine->program->forms[in->list], w));
             break;
         case bc_op::operand: OR_DECLINE(bc_load_operand(in, a)); break;
+        case bc_op::part: bc_fetch_part(in, a); break;
         case bc_op::need_value:
             OR_DECLINE(x().is_number() || (x().is_pocket() && x()->whole_type() != space_ref::type_word));
             break;
@@ -347,7 +349,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             OR_DECLINE(!a->routine->stored || !bc_watchers);
             if (!bc_call(in)) {
                 if (bc_call_external(in)) break;
-                OR_DECLINE((a->routine->program || bc_is_until(in->repeated)) && apply_without_call(in, w));
+                OR_DECLINE((!bc_called_from_outside(a) || bc_is_until(in->repeated)) && apply_without_call(in, w));
                 in += in->repeated == bc_repeated::for_each;
                 AFTER_RELEASE();
             }
@@ -627,6 +629,13 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
 #undef GO_ON_AFTER_CALL
 }
 
+void leave_frames(const bc_instruction* failing) {
+    if (bc_called_from_outside(bc.top))
+        bc_rest();
+    else
+        static_cast<void>(bc_hand_over(failing, bc_reason::error));
+}
+
 } // namespace
 
 void bc_walk_roots(slot_visitor visit) {
@@ -674,14 +683,14 @@ void bc_begin(const bc_routine* routine) {
             const bool declined = stopped.why == bc_reason::declined && bc.top->routine->stored;
             first = declined ? bc_stored_retry(stopped.at) : nullptr;
         } while (first);
+    } catch (apl_error& error) {
+        leave_frames(failing);
+        return err_pass_on(std::move(error));
     } catch (...) {
-        if (bc.top->routine->program)
-            static_cast<void>(bc_hand_over(failing, bc_reason::error));
-        else
-            bc_rest();
+        leave_frames(failing);
         throw;
     }
-    return stopped.at && bc.top->routine->program ? bc_hand_over(stopped.at, stopped.why) : action::act_none;
+    return stopped.at && !bc_called_from_outside(bc.top) ? bc_hand_over(stopped.at, stopped.why) : action::act_none;
 }
 
 } // namespace zalvor

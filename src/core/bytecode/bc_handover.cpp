@@ -317,7 +317,9 @@ void adopt_operands(const bc_activation* a) { // the braces that it has given to
                 bc_local_function::adopt(function, reg.si_top);
 }
 
-void push_frame(bc_activation* a) { // for the function in its register
+// For the function in its register. The parts of a composition know whether that takes one.
+void push_frame(bc_activation* a) {
+    if (a->routine->composes) return;
     go_to_its_place();
     give_stand_in_arguments(a);
     if (a->routine->stored) {
@@ -349,8 +351,16 @@ bool is_under_way(const bc_instruction* call, const bc_value* window) {
            (call->repeated == bc_repeated::for_each && window[call->to + 1].integer() != 0);
 }
 
+// In a part that declines or fails, or whose call is about to begin.
+action stand_in_part(const bc_activation* a, const bc_instruction* at) {
+    if (at->op == bc_op::result) return action::act_check_result; // the last part has given none
+    bc_stand_in_composition(a, at);
+    return action::act_apply_then_resume;
+}
+
 action stand_at(const bc_instruction* at, bc_reason why) {
     const bc_activation* const a = bc.top;
+    if (a->routine->composes) return stand_in_part(a, at);
     if (why == bc_reason::declined && is_under_way(at, a->window)) {
         stand_in_call(a, at);
         return at->op == bc_op::until_next ? action::act_resume_operator : action::act_apply_then_resume;
@@ -385,8 +395,8 @@ void bc_rest() {
 }
 
 action bc_hand_over(const bc_instruction* at, bc_reason why) {
-    const bc_program& program = *bc.top->routine->program;
-    const bool begins_line = program.statements[program.points[at->point].statement].begins_line;
+    const bc_program* const program = bc.top->routine->program;
+    const bool begins_line = program && program->statements[program->points[at->point].statement].begins_line;
     const bool stored = bc.top->routine->stored;
     action next;
     {
@@ -402,6 +412,8 @@ action bc_hand_over(const bc_instruction* at, bc_reason why) {
         for (bc_activation* a = bc.activations; a != bc.top; push_frame(++a)) {
             if (a->routine->stored)
                 bc_stored_stand_in_call(a, a[1].call);
+            else if (a->routine->composes)
+                bc_stand_in_composition(a, a[1].call);
             else if (a->routine->program)
                 stand_in_call(a, a[1].call);
             else
@@ -410,7 +422,7 @@ action bc_hand_over(const bc_instruction* at, bc_reason why) {
         next = stored ? bc_stored_stand_at(at, why) : stand_at(at, why);
     }
     if (stored) return bc_stored_go_on(*at, why);
-    if (why == bc_reason::result) dfn_leave_frame();
+    if (why == bc_reason::result && program) dfn_leave_frame();
     if (next != action::act_start_line) return next;
     return exec_safe_point(next, begins_line ? err::interrupt_at_line : err::interrupt);
 }

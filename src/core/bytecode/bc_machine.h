@@ -79,6 +79,8 @@ void bc_walk_roots(slot_visitor visit);
 
 inline bool bc_has_frame(const bc_activation* a) { return a == bc.activations; }
 
+inline bool bc_called_from_outside(const bc_activation* a) { return bc_has_frame(a) && !a->routine->program; }
+
 // The value of the instruction's name is in its own cell, not in the symbol table. In a direct function that begins
 // with the first assignment; until then the name is an outer one. Stored code has no names of its own there.
 inline bool bc_is_in_own_cell(const bc_instruction* in, const bc_activation* a) {
@@ -187,6 +189,12 @@ inline std::size_t bc_order_of(const bc_routine& routine, const bc_binding& b) {
     return bc_order_of(routine, b.name, b.of_setting);
 }
 bool bc_defined_result(const bc_activation* a, bc_value& result); // false: the token executor must see to it
+
+// core/calls/bc_compositions.cpp
+const bc_routine* bc_composition(const bc_instruction* call, held function); // null: it is none, or needs frames
+held bc_last_part(const bc_routine* routine, held function);
+void bc_fetch_part(const bc_instruction* in, const bc_activation* a);
+void bc_stand_in_composition(const bc_activation* a, const bc_instruction* at);
 
 // bc_arrays.cpp. False: declined.
 bool bc_combine_vectors(const bc_instruction* in, bc_value* window); // short ones, or one and a whole number

@@ -49,6 +49,7 @@ enum class bc_op : std::uint8_t {
     closure,       // of the routine `target`, whose closing brace is at `function`
     function,      // the form `list`
     operand,       // ⍺⍺ or ⍵⍵ by `name`; flag: it is a function
+    part,          // `function` of the composition that runs
     need_value,    // x has one, and it needs no looking into
     need_array,
     need_small, // an idiom's routine is worth its while for anything larger; flag: but for simple vectors
@@ -277,6 +278,7 @@ struct bc_routine {
     bool stored = false;                               // bytecode that lies in the function: its local names are cells
     bc_cell lasting_from = UINT16_MAX, lasting_to = 0; // then: the cells that may hold pockets in the end
     bool needs_frame = false;                          // a call without one would be in vain
+    bool composes = false;                             // it has no program: see core/calls/bc_compositions.cpp
     std::uint32_t lines = 0, line_count = 0;           // its part of the program's line_starts
 };
 

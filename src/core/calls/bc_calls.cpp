@@ -95,6 +95,12 @@ bc_activation* push(const bc_instruction* call, const bc_routine* routine) {
     return bc.top = callee;
 }
 
+// Compositions have no names: what they call sees those of their caller.
+bc_activation* with_names(bc_activation* a) {
+    while (a->routine->composes) --a;
+    return a;
+}
+
 void go_elsewhere(bc_activation* callee, held place) {
     const held settings = reg.space_variables;
     callee->outer_space = pock_share(reg.current_space);
@@ -271,7 +277,8 @@ struct callers {
 
 // The executor was asked for the call from outside.
 bool frame_waits_for_call() {
-    return !bc.top->routine->program && is_dfn(bc.frame) && bc.frame.as<dfn_frame>()->flags & dfn_frame::tail_caller;
+    return bc_called_from_outside(bc.top) && is_dfn(bc.frame) &&
+           bc.frame.as<dfn_frame>()->flags & dfn_frame::tail_caller;
 }
 
 bool find_callers(const bc_instruction* call, held called, callers& found) { // false: one that ends has a frame
@@ -291,7 +298,7 @@ bool find_callers(const bc_instruction* call, held called, callers& found) { // 
 
 // False: the call cannot do without a frame.
 bool find_scope(const dfn_frame* function, const bc_routine* routine, const callers& below, bc_activation*& scope) {
-    bc_activation* const caller = below.latest;
+    bc_activation* const caller = with_names(below.latest);
     if (bc_has_frame(caller)) {
         scope = bc.activations;
         if (below.ending != 0)
@@ -346,6 +353,20 @@ bool call_direct(const bc_instruction* call, const dfn_frame* function, const bc
     callee->enclosed = is_enclosed(called.function.as<dfn_frame>());
     see_names_of(scope);
     if (elsewhere) go_elsewhere(callee, called.place);
+    return true;
+}
+
+bool may_end_caller(held function) {
+    return dfn_any_within(function, [](const dfn_frame* f) { return stand_within_same_braces(bc.top, f); });
+}
+
+bool call_composition(const bc_instruction* call, const bc_routine* routine, held function) {
+    bc_activation* const caller = bc.top;
+    if (caller->routine->stored || !has_room(routine, 0)) return false;
+    if (ends_its_caller(call) && may_end_caller(bc_last_part(routine, function))) return false;
+    bc_activation* const callee = push(call, routine);
+    callee->names = pock_share(caller->names);
+    callee->scope = bc_has_frame(caller) || caller->routine->direct ? caller : nullptr;
     return true;
 }
 
@@ -584,6 +605,7 @@ const bc_routine* bc_callee(const bc_instruction* call, held called) {
         return direct->bytecode ? routine_of(call, direct->bytecode, direct->bytecode_entry)
                                 : routine_of(call, direct->code, direct->body);
     }
+    if (called.is(pocket_class::code_cell) && function == called) return bc_composition(call, exec_unwrapped(function));
     const auto defined = function.as<function_object>();
     if (!is_tfn(function) || !suits(defined, call)) return nullptr;
     if (!defined->compiled) return routine_of(call, defined->code, 0);
@@ -595,6 +617,7 @@ const bc_routine* bc_callee(const bc_instruction* call, held called) {
     const auto [function, place] = bc_unbound(called);
     const bc_routine* const routine = bc_callee(call, called);
     if (!routine) return false;
+    if (routine->composes) return call_composition(call, routine, exec_unwrapped(called));
     const bool elsewhere = place && place != ns_current_place();
     if (elsewhere && routine->stored) return false;
     return routine->direct ? call_direct(call, function.as<dfn_frame>(), routine, elsewhere)
@@ -703,7 +726,7 @@ bool bc_new_instance(const bc_instruction* in, const bc_list_item* pair) {
     if (elsewhere) bc_come_back(callee);
     if (callee->hides) bc_show_hidden(callee);
     bc.top = caller;
-    if (bc.switched && bc_has_frame(caller)) bc_switch_back();
+    if (bc.switched && bc_has_frame(with_names(caller))) bc_switch_back();
 }
 
 bool bc_defined_result(const bc_activation* a, bc_value& result) {

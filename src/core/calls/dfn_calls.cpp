@@ -2,6 +2,7 @@
 #include "codes/err.h"
 #include "core/calls/call_rules.h"
 #include "core/doors/bytecode.h"
+#include "core/errors/unwind.h"
 #include "core/functions/dfn.h"
 #include "core/functions/profile.h"
 #include "core/functions/stepping.h"
@@ -145,6 +146,7 @@ void push_call() {
         frame->alpha_alpha = reg.left_operand.give();
         frame->omega_omega = reg.right_operand.give();
     }
+    frame->type &= ~si_search_notes;
     frame->flags &= kept_flags;
     if (frame->bytecode && bc_runs_compiled(frame)) frame->flags |= dfn_frame::runs_bytecode;
     frame->resume = 0;

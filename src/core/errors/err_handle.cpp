@@ -6,6 +6,7 @@
 #include "core/doors/callin.h"
 #include "core/errors/dmx.h"
 #include "core/errors/error_shown.h"
+#include "core/errors/passed_on.h"
 #include "core/errors/trap_search.h"
 #include "core/errors/unwind.h"
 #include "core/exec.h"
@@ -23,12 +24,14 @@
 #include <atomic>
 #include <chrono>
 #include <thread>
+#include <utility>
 
 namespace zalvor {
 
 namespace {
 
 std::uint32_t latest_number = 0;
+apl_error on_its_way; // to the loop, which meets it next
 
 // Two errors look like their more common relatives to APL code.
 std::uint32_t visible_number(std::uint32_t number) {
@@ -181,6 +184,12 @@ action err_handle_signal(const apl_error& error) {
     }
     return action::act_return_to_session;
 }
+
+action err_pass_on(apl_error error) {
+    on_its_way = std::move(error);
+    return action::act_handle_error;
+}
+apl_error err_passed_on() { return std::move(on_its_way); }
 
 // Handling may fail itself, for want of room above all: the newer error is handled then, and at last none. Where there
 // is no memory even for a prompt, this happens again and again until others have given some back, or the session ends.

@@ -14,8 +14,8 @@ namespace zalvor {
 namespace {
 
 // The answer may lie at the far end of a deep recursion, through which the error is passed up from trap to trap. So a
-// search leaves a trail: a number in the upper half of the type words of its record and of the localisation frames that
-// it went past. The next search that meets the trail takes its answer from that record.
+// search leaves a trail: a number in the upper half of the type words of its record and of the frames that it went past
+// (si_takes_notes). The next search that meets the trail takes its answer from that record.
 // With f←{11::⎕SIGNAL 11 ⋄ ⍵=0:÷0 ⋄ 1+∇⍵-1}, the ÷0 of f 2 fails in the third call, and the search for the function's
 // name goes past all three. The trap there passes the error to the second call, and the trap of that one to the first:
 // both searches meet the trail at once.
@@ -37,7 +37,7 @@ word new_trail(leads_to end) {
 
 template <class Test> void lay_trail(word trail, si_frame* from, Test goes_on) {
     for (si_frame* f = from; goes_on(f) && trail_of(f) != trail; f = f->below())
-        if (f->frame_class() == frame_kind::locals) set_trail(f, trail);
+        if (si_takes_notes(f)) set_trail(f, trail);
 }
 
 // When the trail is near, it is led on to where the search began.

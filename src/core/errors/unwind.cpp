@@ -32,10 +32,8 @@ bool is_context(const si_frame* f, unsigned entry_type) {
     return f->frame_class() == frame_kind::context && f->entry_type() == entry_type;
 }
 
-// In the type word of a localisation frame: no function between it and the session's level must be left at an error.
-// An error that is passed up from trap to trap would otherwise look through the whole stack each time.
-constexpr word open_below = word(1) << 18;
-bool known_to_be_open(const si_frame* f) { return f->frame_class() == frame_kind::locals && f->type & open_below; }
+// Otherwise each error would look through the whole stack.
+bool known_to_be_open(const si_frame* f) { return si_takes_notes(f) && f->type & si_open_below; }
 
 bool locked_against_suspension(si_frame* f) {
     if (!is_context(f, entry::running)) return false;
@@ -217,24 +215,26 @@ bool si_is_users_function(si_frame* f) {
 // Functions that may not be suspended are left; the error shows in the call of the outermost of them. So are built-in
 // functions written in APL, unless the error lies in a user's function that they called.
 si_frame* si_error_cut_target() {
-    si_frame* target = si_top();
+    si_frame *target = si_top(), *open = si_top(); // from there on down no function has to be left
     bool in_users_function = false;
     si_frame* f = si_top();
     for (; !si_is_suspended(f) && !si_begins_stack(f) && !known_to_be_open(f); f = f->below()) {
         if (is_dfn(f) && static_cast<dfn_frame*>(f)->flags & dfn_frame::builtin) {
             while (!f->is(entry::builtin_boundary)) f = f->below();
-            if (!in_users_function) target = f->below();
+            open = f->below();
+            if (!in_users_function) target = open;
         } else if (locked_against_suspension(f)) {
             target = f->below();
             while (target->frame_class() == frame_kind::locals) target = target->below();
+            open = target;
         } else if (si_is_users_function(f)) {
             in_users_function = true;
         }
     }
     si_frame* seen = si_top(); // the walk may have ended among the names of the function that is left
-    while (seen != target && seen != f) seen = seen->below();
+    while (seen != open && seen != f) seen = seen->below();
     for (; seen != f; seen = seen->below())
-        if (seen->frame_class() == frame_kind::locals) seen->type |= open_below;
+        if (si_takes_notes(seen)) seen->type |= si_open_below;
     return target;
 }
 

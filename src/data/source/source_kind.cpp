@@ -83,6 +83,21 @@ bool src_is_one_definition(const script_lines& lines) {
     return open > 0 || has_ended;
 }
 
+bool src_runs_lines(const script_lines& lines) {
+    const std::vector<source_part> parts = src_parts_of(lines);
+    fix_cursor at(lines, true);
+    at.set_line(0);
+    at.skip_empty_lines();
+    if (parts.empty() || parts.front().first_line != at.line) return false; // one function may stand without dels
+    std::size_t end = 0;                                                    // of the parts so far
+    for (auto part = parts.begin(); at.skip_empty_lines(), !at.past_last_line(); at.next_line()) {
+        for (; part != parts.end() && part->first_line <= at.line; ++part)
+            end = std::max(end, part->first_line + part->line_count);
+        if (at.line >= end && at.peek() != U':') return true;
+    }
+    return false;
+}
+
 script_lines src_lines_of(const pocket* vector) {
     if (!vector->is_nested()) err_signal(err::domain);
     script_lines lines;

@@ -19,6 +19,9 @@ source_verdict src_classify_lines(const script_lines& lines);
 // things.
 bool src_is_one_definition(const script_lines& lines);
 
+// Whether lines stand beside its definitions that only run: then it is a script, and no fix can take it.
+bool src_runs_lines(const script_lines& lines);
+
 script_lines src_lines_of(const pocket* vector); // the errors of an argument that is none
 action ibeam_classify_text();
 

@@ -15,7 +15,7 @@
 #include "spaces/stack.h"
 
 #include <cstdio>
-#include <unordered_map>
+#include <unordered_set>
 
 namespace zalvor {
 
@@ -146,17 +146,26 @@ std::string src_full_path(std::u32string_view name) {
     return os_full_path(path).value_or(path);
 }
 
-void src_find_files_beside(const std::string& workspace, links_came_by how) {
+void src_gather_file_links(held_list& found) {
+    ws_gather_blocks(found, [](const pocket* block) { return block->whole_type() == file_link::type_word; });
+}
+
+void src_find_files_beside(const std::string& workspace, const held_list& here_before) {
     const std::string folder = os_folder_of(os_full_path(workspace).value_or(workspace));
     if (folder == os_current_folder().value_or("") + '/') return;
     held_list links;
-    ws_gather_blocks(links, [](const pocket* block) { return block->whole_type() == file_link::type_word; });
-    for (word i = 0; i < links.size(); ++i) {
+    src_gather_file_links(links);
+    std::unordered_set<const pocket*> known; // all have their places until the next allocation
+    for (word i = 0; i < here_before.size(); ++i) known.insert(here_before[i].get());
+    std::vector<word> arrived;
+    for (word i = 0; i < links.size(); ++i)
+        if (!known.contains(links[i].get())) arrived.push_back(i);
+    for (const word i : arrived) {
         const auto link = [&] { return links[i].as<file_link>(); };
         const std::u32string name = pock_to_u32(link()->name.get());
         if (name.starts_with(U'/') || name.starts_with(U'\\')) continue;
         const auto here = tf_file_checksum(name);
-        if (here && (how == links_came_by::copying || here->is_same(link()->checksum))) continue;
+        if (here && here->is_same(link()->checksum)) continue;
         const std::u32string there = nf_apl_name(folder) + name;
         if (!tf_file_checksum(there)) continue;
         const bool has_room = !err_guard([&] {

@@ -23,10 +23,10 @@ script_lines src_read_file(std::u32string_view name, slot& link);               
 std::u32string src_prefix_link_dir(const slot& link, std::u32string_view name); // unless it is a whole path
 std::string src_full_path(std::u32string_view name);
 
-// Names that begin in no folder begin where the session stands. One that has loaded a workspace from elsewhere finds
-// its sources beside that, and one that has copied from it those that it has none of its own for.
-enum class links_came_by { loading, copying };
-void src_find_files_beside(const std::string& workspace, links_came_by how);
+// Names that begin in no folder begin where the session stands. What has come with a workspace from elsewhere finds its
+// sources beside that; the links that were here before stay as they are.
+void src_gather_file_links(held_list& found);
+void src_find_files_beside(const std::string& workspace, const held_list& here_before);
 
 void src_attach_source_reference(const slot& function, const slot& script, word first_line, word line_count);
 const file_link* src_link_of(held item);             // of a function or a space; null: it has none

@@ -138,12 +138,14 @@ bool copy_names(const found_workspace& found, text_view names, protection protec
     const global_view globals;
     const auto wanted = words_of(names);
     std::size_t missing = 0;
+    held_list links;
+    src_gather_file_links(links);
     const copy_report report = wsfile_copy(image, wanted, protect, [&](why::number reason, std::u16string_view name) {
         const bool is_unknown = reason == why::name_not_found;
         missing += is_unknown || protect != protection::all_names;
         io_write((is_unknown ? u"not found " : u"not copied ") + std::u16string(name) + u"\n");
     });
-    src_find_files_beside(found.path, links_came_by::copying);
+    src_find_files_beside(found.path, links);
     wsfix_report_bytecode_discarded(report.bytecode_discarded);
     for (const std::u16string& space : report.unnamed_copies)
         io_write(u"Copied object created an unnamed copy of a " + space + u"\n");

@@ -124,9 +124,11 @@ action sysfn_cy() {
     wsfile_source source(found->file);
     const wsfile_reading shown(*found, image_use::copy);
     const heap_image image = wsfile_read_image(source, image_use::copy);
+    held_list links;
+    src_gather_file_links(links);
     wsfile_copy(image, names, protection::special_names,
                 [](why::number reason, std::u16string_view) { ws_refuse(reason); });
-    src_find_files_beside(found->path, links_came_by::copying);
+    src_find_files_beside(found->path, links);
     if (!exec.modes.result_expected) return action::act_none;
     reg.result.set(pock_new(element_type::nested, 1, 0));
     reg.result->items()[0] = pock_empty_text();

@@ -226,7 +226,7 @@ load_report wsfile_load(const found_workspace& found, after_load then) {
     sysfn_set_wsid_text(found.name);
     content.is_summed = report.is_summed;
     wsfile_note_file(found.path, std::move(content));
-    src_find_files_beside(found.path, links_came_by::loading);
+    src_find_files_beside(found.path, {});
     return report;
 }
 

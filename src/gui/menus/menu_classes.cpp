@@ -35,8 +35,9 @@ void menu_set_item_position(object_number entry, float position) {
     std::vector<object_number> others = menu_entries(parent);
     std::erase(others, entry);
     gui_link_last_child(parent, entry);
-    if (position >= 0 && position < float(others.size() + 1))
-        gui_insert_child_at(entry, gui_position_of(others[std::max(1, int(position)) - 1]));
+    const float place = std::max(1.0F, position); // 0 is the first one, too
+    if (position >= 0 && place < float(others.size() + 1))
+        gui_insert_child_at(entry, gui_position_of(others[std::size_t(place) - 1]));
 }
 
 void entry_realised(const creation& made) {

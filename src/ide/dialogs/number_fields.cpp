@@ -1,8 +1,11 @@
 #include "ide/dialogs/number_fields.h"
 
 #include "platform/windows/controls/controls.h"
+#include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/window.h"
+#include "runtime/text/text.h"
 #include "runtime/text/unicode.h"
+#include "session/keys/key_commands.h"
 
 #include <algorithm>
 #include <charconv>
@@ -33,13 +36,28 @@ bool would_fit(window_id edit, std::u32string_view typed, typed_number form) {
     return begins_number(text, form);
 }
 
+void paste(window_id edit, std::u32string_view copied, typed_number form) { // maybe with a blank beside the number
+    const std::u32string_view text = rt_trim_blanks(copied, U" \t\n");
+    if (would_fit(edit, text, form)) os_control<edit_control>(edit)->replace_selection(text);
+}
+
 } // namespace
 
 void dlg_only_numbers(window_id edit, typed_number form) {
     os_push_procedure(edit, [form](message& m) {
         const auto* const press = m.as<msg::key_down>();
+        if (press && sess_command_for_key({press->code, press->shift}) == keycmd::paste) {
+            paste(m.to, os_clipboard_text().value_or(U""), form);
+            return reply{0};
+        }
         const bool types = press && !press->text.empty() && press->text.front() >= U' ' && !press->shift.control;
         return types && !would_fit(m.to, press->text, form) ? 0 : m.pass();
+    });
+    os_push_procedure(os_parent(edit), [edit, form](message& m) {
+        const auto* const by_mouse = m.as<msg::pasting>();
+        if (!by_mouse || by_mouse->from != edit) return m.pass();
+        paste(edit, by_mouse->text, form);
+        return reply{true};
     });
 }
 

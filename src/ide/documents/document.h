@@ -73,9 +73,11 @@ struct document {
     bool marks_changed = false;
     bool is_being_fixed = false;               // what is typed meanwhile is for the text that stands there afterwards
     std::optional<std::uint64_t> in_file = {}; // the state that the file has, where that isn't the unchanged one
+    bool has_file = false;                     // that it is linked to: when it was last looked for
     std::optional<thread_id> awaited_by = {};  // a ⎕ED that returns when this has closed
 
-    bool is_changed() const { return text.state != unchanged || (in_file && *in_file != text.state); }
+    bool is_in_file() const { return in_file.value_or(unchanged) == text.state; }
+    bool is_changed() const { return text.state != unchanged || !is_in_file(); }
     document_record* record() const; // good until the next allocation
     bool is_linked() const { return !record()->file.empty(); }
 };

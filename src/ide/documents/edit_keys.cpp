@@ -287,7 +287,9 @@ bool ed_key_command(document& shown, key_code code) {
     case keycmd::abort_changes: ed_close_window(shown, ed_confirm_closing(shown, code)); return true;
     case keycmd::save_file:
     case keycmd::save_file_as:
-        if (code == keycmd::save_file ? src_save_window(shown) : src_window_save_as(shown)) ed_leave_value(shown);
+        if (!(code == keycmd::save_file ? src_save_window(shown) : src_window_save_as(shown))) return true;
+        ed_leave_value(shown);
+        ed_follow_file_of(shown);
         return true;
     default: break;
     }

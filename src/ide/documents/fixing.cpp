@@ -60,12 +60,6 @@ class registers_aside {
     }
 };
 
-std::vector<std::u32string> texts_of(const document& shown, int count) {
-    std::vector<std::u32string> texts;
-    for (int line = 0; line < count; ++line) texts.push_back(shown.text.lines.text(line));
-    return texts;
-}
-
 // What is wrong with the text, as far as that is known.
 struct fix_problem {
     std::optional<text_place> at = {};
@@ -114,7 +108,22 @@ fix_problem problem_in_function(document& shown, int line) {
     return {text_place{line, fault ? int(fault->column) - 1 : 0}, fault ? fault->message : U""};
 }
 
+std::optional<int> line_of_second_function(document& shown) { // a function may define others in its own lines
+    const bool is_direct = ed_is_direct_function(shown.text.lines.text(0));
+    for (int line = 1; line < shown.text.lines.count(); ++line) {
+        const line_facts& said = shown.code.facts(line);
+        const bool stands_beside = is_direct && said.before.braces() == 0;
+        if (said.role == line_role::header || (stands_beside && ed_is_direct_function(shown.text.lines.text(line))))
+            return line;
+    }
+    return {};
+}
+
 bool fix_function(document& shown, const std::vector<std::u32string>& lines, fix_problem& problem) {
+    if (const auto second = line_of_second_function(shown)) {
+        problem = {text_place{*second, 0}, U"this text holds one function, and another one begins here"};
+        return false;
+    }
     reg.right.set(pock_from_texts(lines));
     if (exec_fix_function() != action::act_none) return false;
     if (reg.result->is_character()) return true;
@@ -175,7 +184,7 @@ bool fix_script(document& shown, std::vector<std::u32string> lines, key_code com
     const temp_entry file{pock_share(shown.record()->file)};
     const bool is_script = is_one_of(shown.kind, script_kinds);
     fix_flags flags{.collect = !is_script, .only_functions = !ed_fixes_whole_script(shown, command)};
-    if (is_one_of(shown.kind, definition_kinds)) flags.asks_to_keep_errors = [&errors] { return errors.ask(); };
+    flags.asks_to_keep_errors = [&errors] { return errors.ask(); }; // else functions above a faulty line would stay
     const temp_entry made{src_fix_lines(std::move(lines), file, flags)};
     if (shown.kind == source_kind::several) take_name_of_first(shown, src_lines_of(made.get()));
     const source_reference* const under_name = source_under(ed_declared_name(shown));
@@ -292,7 +301,7 @@ bool keep_as_variable(document& shown, std::u32string_view name) {
     const auto error = dmx_guard([&] {
         if (!may_be_assigned(variable)) err_signal(err::syntax, why::cant_change_nameclass_on_assignment);
         shown.kind = source_kind::markup;
-        (void)assign_array(shown, texts_of(shown, shown.text.lines.count()), variable);
+        (void)assign_array(shown, texts_of_lines(shown.text.lines), variable);
     });
     if (!error) return true;
     shown.kind = before;
@@ -318,9 +327,10 @@ bool take_name_of_its_own(document& shown) {
 }
 
 void note_fixed(document& shown, const std::u32string& name, key_code command) {
+    const std::uint64_t in_file = shown.is_linked() ? shown.in_file.value_or(shown.unchanged) : shown.text.state;
     shown.name = utf16_from_utf32(name);
     shown.unchanged = shown.text.state;
-    shown.in_file.reset();
+    shown.in_file = in_file; // which may have been left as it was
     const bool stays_open = command == keycmd::fix || command == keycmd::fix_and_stay;
     if (!stays_open) ed_note_fixed_for_caller(shown, name);
     ed_update_caption(shown);
@@ -432,7 +442,7 @@ bool fix(document& shown, key_code command) {
     const bool is_function = shown.kind == source_kind::function;
     const int lines_with_text = is_function ? ed_strip_trailing_blanks(shown.text) : shown.text.lines.count();
 
-    std::vector<std::u32string> lines = texts_of(shown, lines_with_text);
+    std::vector<std::u32string> lines = texts_of_lines(shown.text.lines, lines_with_text);
     const int id = shown.id;
     const editor_verdict verdict = evt_editor_event(shown, gui_event::fix, lines);
     if (!verdict.goes_on || !ed_window_by_id(id)) return false;
@@ -482,6 +492,7 @@ bool ed_fix_object(document& shown, key_code command) {
     const being_fixed meanwhile(shown);
     const int id = shown.id;
     const bool fixed = fix(shown, command);
+    if (fixed && ed_window_by_id(id)) ed_follow_file_of(shown);
     if (ed_window_by_id(id)) ed_tell_faces(shown, [&](document_face& face) { face.fixed(fixed); });
     return fixed;
 }

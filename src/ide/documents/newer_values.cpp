@@ -12,6 +12,7 @@
 #include "ide/documents/object_values.h"
 #include "ide/documents/opening.h"
 #include "memory/values/pockutil.h"
+#include "platform/files.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
 #include "runtime/clocks.h"
@@ -109,6 +110,12 @@ bool is_of_same_file(const document& shown, held value) {
     return link && src_full_path(pock_to_u32(link->name.get())) == src_full_path(src_file_of(shown));
 }
 
+// Or only from what others have written to that since the text was read.
+bool is_read_later(const document& shown, held value) {
+    const file_link *const from = src_link_of(value), *const own = shown.record()->file.as<file_link>();
+    return from->written > own->written && !from->checksum.is_same(own->checksum);
+}
+
 // The names that a text defines, with the lines that do so. One that defines a single thing does it under this name.
 std::map<std::u16string, line_range> names_in(document& shown, const std::u16string& single) {
     if (shown.kind != source_kind::several) return {{single, {0, shown.text.lines.count()}}};
@@ -147,8 +154,22 @@ bool is_of_its_file(const document& shown, held value) {
 // While a text is being fixed, its name may get the old value back.
 bool may_follow(const document& shown) {
     constexpr unsigned may_be_locked = view_only::shows_a_value | view_only::on_request;
-    return shown.role == window_role::edit && !shown.is_changed() && !shown.is_being_fixed &&
-           !(shown.locked & ~may_be_locked) && !ed_is_shadowed(shown);
+    return shown.role == window_role::edit && !shown.is_being_fixed && !(shown.locked & ~may_be_locked) &&
+           !ed_is_shadowed(shown);
+}
+
+bool has_lines_of(const document& shown, const std::vector<std::u32string>& lines) {
+    if (std::size_t(shown.text.lines.count()) != lines.size()) return false;
+    for (int line = 0; line < shown.text.lines.count(); ++line)
+        if (shown.text.lines.text(line) != lines[std::size_t(line)]) return false;
+    return true;
+}
+
+// Its file has gone, and the value has come with the same text from another one.
+bool has_moved(const document& shown, const slot& value) {
+    if (!shown.is_linked() || shown.has_file || shown.text.state != shown.unchanged) return false;
+    return src_link_of(value.value) &&
+           has_lines_of(shown, src_fixed_lines(temp_entry{pock_share(src_reference_of(value.value)->script)}));
 }
 
 void take_script(document& shown, const slot& value) {
@@ -181,13 +202,6 @@ void show_anew(document& shown) {
     ed_scroll_to(shown.text, top, left);
 }
 
-bool has_lines_of(const document& shown, const std::vector<std::u32string>& lines) {
-    if (std::size_t(shown.text.lines.count()) != lines.size()) return false;
-    for (int line = 0; line < shown.text.lines.count(); ++line)
-        if (shown.text.lines.text(line) != lines[std::size_t(line)]) return false;
-    return true;
-}
-
 // What has come from a file has the file's text: the object's own lines may be but a part, or be written otherwise.
 void follow_text(document& shown, const slot& value) {
     const bool is_script = is_one_of(shown.kind, script_kinds);
@@ -202,6 +216,7 @@ void follow_text(document& shown, const slot& value) {
     if (src_link_of(value.value)) {
         const auto lines = src_fixed_lines(temp_entry{pock_share(shown.record()->script)});
         if (!lines.empty() && !has_lines_of(shown, lines)) replace_text(shown, lines);
+        if (!src_is_in_file(shown)) shown.in_file = document::never;
     } else {
         const auto known = shown.fingerprints.find(shown.name);
         const auto now = fingerprint_of(shown, value, shown.kind);
@@ -213,6 +228,21 @@ void follow_text(document& shown, const slot& value) {
 } // namespace
 
 namespace {
+
+// Once others have deleted its file, a text may stand nowhere else. One that is opened later has come from the
+// workspace.
+void follow_file(document& shown) {
+    if (!shown.is_linked() || shown.role != window_role::edit || shown.locked != 0 || shown.is_being_fixed) return;
+    const std::u32string file = src_file_of(shown);
+    const bool is_there = os_status(src_full_path(file)).has_value();
+    if (std::exchange(shown.has_file, is_there) == is_there) return;
+    if (!is_there)
+        shown.in_file = document::never;
+    else if (const auto now = tf_file_checksum(file);
+             now && now->is_same(shown.record()->file.as<file_link>()->checksum) && src_is_in_file(shown))
+        shown.in_file = shown.text.state;
+    ed_update_caption(shown);
+}
 
 void note_values(document& shown, bool are_all_its_own) {
     shown.fingerprints.clear();
@@ -237,15 +267,16 @@ void ed_leave_value(document& shown) { note_seen(shown, temp_entry{ed_value_of(s
 void ed_follow_value(document& shown) {
     if (may_follow(shown)) {
         const temp_entry value{ed_value_of(shown)};
-        const bool is_another = value && !is_seen(shown, value.value);
-        if (is_another && is_of_its_file(shown, value.value)) {
+        const bool is_another = value && !is_seen(shown, value.value), has_changes = shown.is_changed();
+        if (is_another && (has_changes ? has_moved(shown, value) : is_of_its_file(shown, value.value))) {
             follow_text(shown, value);
             ed_note_value(shown);
             ed_load_markers(shown);
-        } else if (is_another) {
+        } else if (is_another && !has_changes) {
             note_seen(shown, value.value);
         }
     }
+    follow_file(shown);
     if (shown.marks_seen != sysfn_marks_version() && !ed_is_shadowed(shown)) ed_load_markers(shown);
 }
 
@@ -253,6 +284,23 @@ void ed_follow_values() {
     const auto puts_off = [](document_face* face) { return face->puts_off_news(); };
     for (const auto& one : ed_windows())
         if (std::ranges::none_of(one->faces, puts_off)) ed_follow_value(*one);
+}
+
+void ed_follow_file_of(document& written) {
+    if (!written.is_linked() || !written.is_in_file()) return;
+    const std::string file = src_full_path(src_file_of(written));
+    const std::vector<std::u32string> lines = texts_of_lines(written.text.lines);
+    for (const auto& one : ed_windows()) {
+        if (one.get() == &written || !one->is_linked() || src_full_path(src_file_of(*one)) != file) continue;
+        const bool has_them = has_lines_of(*one, lines), had_changes = one->is_changed();
+        if (had_changes) one->in_file = has_them ? one->text.state : document::never; // also when that is undone
+        if (one->is_changed() || !may_follow(*one)) continue;
+        pock_install(one->record()->file, written.record()->file);
+        if (has_them && !had_changes) continue;
+        if (!has_them) replace_text(*one, lines);
+        ed_leave_value(*one);
+        ed_update_caption(*one);
+    }
 }
 
 // A few times a second while a program runs, and rarer where that takes long: each time a text is read as a whole.
@@ -310,8 +358,9 @@ bool ed_may_replace_values(document& shown) {
         const auto known = shown.fingerprints.find(name);
         if (!now) continue;
         // A text that had to be mended first didn't say what it defines.
-        const bool is_its_own =
-            known != shown.fingerprints.end() ? *now == known->second : is_of_same_file(shown, value.value);
+        const bool is_its_own = known != shown.fingerprints.end()
+                                    ? *now == known->second
+                                    : is_of_same_file(shown, value.value) && !is_read_later(shown, value.value);
         if (!is_its_own) others.push_back(name);
     }
     if (others.empty()) return true;

@@ -11,6 +11,7 @@ void ed_note_fixed_values(document& shown); // likewise, and all other names tha
 void ed_leave_value(document& shown);       // the text stays until its name gets another value than it has now
 void ed_follow_value(document& shown);      // and its marks; Undo brings back what the user has written
 void ed_follow_values();                    // of all names whose texts are open
+void ed_follow_file_of(document& written);  // other texts of the same file do, unless they have changes
 void ed_follow_while_waiting();             // all documents do from now on, whenever windows get their turn
 
 // Whether the text may be fixed, though a name that it defines has got another value; or be put into a variable. Where

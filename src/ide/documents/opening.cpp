@@ -164,10 +164,15 @@ bool take_fixed_lines(document& shown, const slot& script, script_lines& lines) 
     return true;
 }
 
+struct script_text {
+    script_lines lines;
+    bool is_in_file = true; // or the workspace alone has it
+};
+
 // Its file may have another text by now. Nothing if the user doesn't want that and the workspace has the object's own.
-script_lines lines_of_script(document& shown, const slot& script, bool is_function) {
+script_text text_of_script(document& shown, const slot& script, bool is_function) {
     const held source = script.value.as<script_record>()->source;
-    if (source->whole_type() != file_link::type_word) return src_script_lines(script);
+    if (source->whole_type() != file_link::type_word) return {src_script_lines(script), false};
     const temp_entry old{pock_share(source)};
     const auto link = [&] { return old.value.as<file_link>(); };
     std::u32string name = pock_to_u32(link()->name.get());
@@ -176,26 +181,31 @@ script_lines lines_of_script(document& shown, const slot& script, bool is_functi
         lines = src_link_file(shown, name);
     } catch (const apl_error& error) {
         if (!src_is_about_file(error)) throw;
-        if (take_fixed_lines(shown, script, lines) || is_function) return lines;
+        if (take_fixed_lines(shown, script, lines) || is_function) return {lines};
         throw;
     }
-    if (link()->checksum.is_same(shown.record()->file.as<file_link>()->checksum)) return lines;
+    if (link()->checksum.is_same(shown.record()->file.as<file_link>()->checksum)) {
+        script_lines fixed = src_fixed_lines(script); // none in an older workspace
+        if (fixed.empty() || fixed == lines) return {lines};
+        return {std::move(fixed), false};
+    }
     // Who goes through a list isn't asked about each. If he changes the text, it asks before it takes the file's place.
     switch (shown.is_inside_a_tool ? changed_file::keep_out : src_ask_changed_file(name, link()->written)) {
     case changed_file::keep_out:
         if (!take_fixed_lines(shown, script, lines)) pock_release(shown.record()->file);
-        return lines;
+        return {lines};
     case changed_file::browse:
         name = src_choose_file(shown);
         if (!name.empty()) lines = src_link_file(shown, name);
         break;
     case changed_file::use: break;
     }
-    return lines;
+    return {lines};
 }
 
-void show_script(document& shown, const slot& script, script_lines lines) {
-    show_lines(shown, std::move(lines));
+void show_script(document& shown, const slot& script, const script_text& text) {
+    show_lines(shown, text.lines);
+    if (shown.is_linked()) shown.in_file = text.is_in_file ? shown.text.state : document::never;
     const held source = script.value.as<script_record>()->source, file = shown.record()->file;
     const bool is_newer = file && source->whole_type() == file_link::type_word &&
                           !source.as<file_link>()->checksum.is_same(file.as<file_link>()->checksum);
@@ -239,7 +249,8 @@ void bind_to_script(document& shown, const found_object& found) {
     const int first_line = int(source->first_line), line_count = int(source->line_count);
     const temp_entry script{pock_share(source->script)};
     const bool is_function = !is_space && !is_member;
-    script_lines lines = lines_of_script(shown, script, is_function);
+    script_text text = text_of_script(shown, script, is_function);
+    script_lines& lines = text.lines;
     if (lines.empty()) return;
     shown.own_lines = {first_line, line_count != 0 ? line_count : int(lines.size())};
     std::u32string member;
@@ -261,7 +272,7 @@ void bind_to_script(document& shown, const found_object& found) {
         pock_install(shown.record()->home, lies_elsewhere ? found.home.value : space->parent);
     }
     pock_install(shown.record()->script, script.value);
-    show_script(shown, script, lines);
+    show_script(shown, script, text);
     ed_follow_definitions(shown);
     shown.code.set_kind(shown.kind);
     if (const found_member at = oo_outline_find_path(ed_outline(shown), int(lines.size()), member); at.block)
@@ -344,21 +355,24 @@ document* find_open_window(const found_object& found, bool is_global) {
     return of_ended_call;
 }
 
+// What the script of a document has defined.
+void go_to_object(document& shown, const found_object& found, int line_in_it) {
+    const temp_entry script{pock_share(shown.record()->script)};
+    const bool is_space = ns_is_space(found.value.value);
+    std::u32string path = is_space ? std::u32string() : utf32_from_utf16(found.name);
+    const temp_entry outermost{outermost_space(is_space ? found.value.value : found.home.value, script.value, path)};
+    ed_goto_definition(shown, path, line_in_it);
+}
+
 document* show_again(document& shown, const found_object& found, const window_options& options) {
     if (shown.locked == view_only::shows_a_value && !ed_is_shadowed(shown) && temp_entry{ed_value_of(shown)})
         ed_reload_window(shown);
     else
         ed_follow_value(shown);
-    if (shown.name != found.name || !is_at_home_in(shown, found)) { // a member
-        const temp_entry script{pock_share(shown.record()->script)};
-        const bool is_space = ns_is_space(found.value.value);
-        std::u32string path = is_space ? std::u32string() : utf32_from_utf16(found.name);
-        const temp_entry outermost{
-            outermost_space(is_space ? found.value.value : found.home.value, script.value, path)};
-        ed_goto_definition(shown, path, options.line);
-    } else if (options.line != 0) {
+    if (shown.name != found.name || !is_at_home_in(shown, found)) // a member
+        go_to_object(shown, found, options.line);
+    else if (options.line != 0)
         ed_goto_line(shown, options.line);
-    }
     if (options.awaited_by) shown.awaited_by = options.awaited_by;
     if (!options.takes_focus) return &shown;
     ed_bring_forward(shown);
@@ -387,9 +401,9 @@ void note_value_in_scope(document& opened, bool is_global) {
 // A new function of a scripted space is written into its script.
 document* open_as_new_member(const found_object& found, const window_options& options) {
     const std::u32string space = utf32_from_utf16(ns_full_name(ns_deref_space(found.home.value)));
-    document* const shown = ed_open_window(space, options);
+    document* const shown = ed_open_space(space, options);
     if (shown && shown->locked == 0)
-        ed_insert_new_item(*shown, shown->text.cursor.line + 1, utf32_from_utf16(found.name), new_member::method);
+        ed_insert_new_item(*shown, shown->text.cursor.line, utf32_from_utf16(found.name), new_member::method);
     return shown;
 }
 
@@ -467,6 +481,7 @@ void ed_change_kind(document& shown, std::u32string_view name, source_kind kind)
     }
     if (!is_free && kind == shown.kind) return;
     take_kind(shown, kind);
+    if (shown.is_linked()) shown.in_file = shown.in_file.value_or(shown.unchanged);
     shown.unchanged = document::never;
 }
 
@@ -491,15 +506,19 @@ void ed_follow_first_line(document& shown) {
 
 void ed_follow_definitions(document& shown) {
     ed_follow_first_line(shown);
-    if (shown.role != window_role::edit || !is_one_of(shown.kind, code_kinds)) return;
-    const bool has_comment_above = shown.is_linked() && ed_may_precede_definition(shown.text.lines.text(0));
-    if (shown.kind == source_kind::function && !has_comment_above) return;
-    script_lines lines;
-    for (int line = 0; line < shown.text.lines.count(); ++line) lines.push_back(shown.text.lines.text(line));
+    if (shown.role != window_role::edit || !is_one_of(shown.kind, code_kinds | int(source_kind::executable))) return;
+    if (shown.kind == source_kind::function && !shown.is_linked()) return; // that is one, whatever stands in it
+    const script_lines lines = texts_of_lines(shown.text.lines);
     const source_verdict verdict = src_classify_lines(lines);
-    const bool is_one = src_is_one_definition(lines);
-    const source_kind kind = is_one ? verdict.kind : source_kind::several;
-    if (verdict.is == code_class::code && kind != shown.kind) take_kind(shown, kind);
+    if (verdict.is != code_class::code) return;
+    constexpr int single = int(source_kind::function) | int(source_kind::executable);
+    const bool is_one = is_one_of(verdict.kind, single) || src_is_one_definition(lines);
+    source_kind kind = is_one ? verdict.kind : source_kind::several;
+    if (extension_of_code_in(src_file_of(shown)) == extension_of_code && src_runs_lines(lines)) {
+        kind = source_kind::executable;
+        shown.name.clear(); // it defines nothing by itself
+    }
+    if (kind != shown.kind) take_kind(shown, kind);
 }
 
 void ed_colour_as(document& shown, code_class what) {
@@ -511,13 +530,19 @@ void ed_reload_window(document& shown) {
     const temp_entry value{ed_value_of(shown)};
     temp_entry script{pock_share(shown.record()->script)};
     if (script) {
-        if (const source_reference* const newer = value ? src_reference_of(value.value) : nullptr) {
-            script.share(newer->script);
+        const bool has_script = value && src_reference_of(value.value); // or it has been defined anew without one
+        if (has_script) {
+            script.share(src_reference_of(value.value)->script);
             pock_install(shown.record()->script, script.value);
         }
-        show_script(shown, script, lines_of_script(shown, script, shown.kind == source_kind::function));
-        ed_note_value(shown);
+        show_script(shown, script, text_of_script(shown, script, shown.kind == source_kind::function));
+        if (shown.is_linked() && !shown.has_file && shown.locked == 0) shown.in_file = document::never;
+        has_script ? ed_note_value(shown) : ed_leave_value(shown);
         return ed_load_markers(shown);
+    }
+    if (shown.is_linked()) {
+        show_lines(shown, src_link_file(shown, src_file_of(shown)));
+        return ed_leave_value(shown); // it may be older than the file
     }
     if (!value) return ed_message(&shown, U"Cannot undo all changes on object.");
     ed_load_value(shown, value);
@@ -546,7 +571,7 @@ document* ed_open_file(std::u32string_view file, const window_options& options) 
         const bool is_source = !extension_of_code_in(file).empty(); // also a script that defines nothing
         const bool is_markup = verdict.is == code_class::xml && !is_source;
         opened.kind = is_markup || verdict.is == code_class::code ? verdict.kind : source_kind::text;
-        ed_follow_first_line(opened);
+        ed_follow_definitions(opened);
         opened.name = utf16_from_utf32(ed_declared_name(opened));
         finish_opening(opened, options);
         opened.colours = is_source && verdict.is != code_class::json ? code_class::code : verdict.is;
@@ -556,6 +581,14 @@ document* ed_open_file(std::u32string_view file, const window_options& options) 
         throw;
     }
     return &opened;
+}
+
+document* ed_open_space(std::u32string_view name, const window_options& options) {
+    document* const shown = ed_open_window(name, options);
+    found_object found;
+    const bool is_scripted = shown && !shown->record()->script.empty();
+    if (is_scripted && find_object(utf16_from_utf32(name), found)) go_to_object(*shown, found, 0);
+    return shown;
 }
 
 document* ed_open_window(std::u32string_view name, const window_options& options) {

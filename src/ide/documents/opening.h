@@ -18,6 +18,7 @@ struct window_options {
 
 // Null: it was refused, and the user has been told. A name is looked up from the current space.
 document* ed_open_window(std::u32string_view name, const window_options& options = {});
+document* ed_open_space(std::u32string_view name, const window_options& options = {}); // with the cursor at its header
 document* ed_open_file(std::u32string_view file, const window_options& options = {});
 document* ed_editor_of_call(const document& traced); // where its function is open for changes; null: nowhere
 

@@ -47,7 +47,7 @@ void refac_move_to_class(document& shown) {
     if (lines.empty()) return;
     refac_class_selector(os_top_level(os_focus()), [lines](const std::u16string& path) {
         ed_queue_work([lines, path] {
-            document* const script = ed_open_window(utf32_from_utf16(path));
+            document* const script = ed_open_space(utf32_from_utf16(path));
             if (script && script->locked == 0) ed_insert_method(*script, lines);
         });
     });

@@ -403,7 +403,9 @@ void wstree_choose_parent(window_id tree) {
 
 void wstree_refresh(window_id tree) {
     const auto before = wstree_chosen(tree);
-    for (const int root : children_of(tree, no_item)) {
+    wstree_drop_highlight(tree, {}); // another item may stand there afterwards
+    const tree_control& control = control_of(tree);
+    for (int root = 0; root < control.count(); root = control.after(root)) {
         if (!control_of(tree).state(root).expanded)
             control_of(tree).set_may_open(root, !nodes_below(tree, root).empty());
         refresh(tree, root);

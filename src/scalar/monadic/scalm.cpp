@@ -163,6 +163,10 @@ void simple_array(unsigned code) {
 } // namespace
 
 action scal_monadic(unsigned code) {
+    if (reg.right.is_pocket() && reg.right->is_plain()) {
+        simple_array(code);
+        return action::act_none;
+    }
     level_stack stack;
     auto& levels = stack.levels;
     for (;;) {

@@ -296,6 +296,23 @@ std::vector<std::u32string> disp_token_texts(held code, held names) {
     return texts;
 }
 
+namespace {
+
+bool is_comment(const token_place& t) {
+    return t.code == token::comment || t.code == token::comment_blanks || t.code == token::line_start ||
+           (t.code == token::control && t.value == control::line_end);
+}
+
+// From a direct function's last brace to the end of the line.
+bool only_comments_follow(const dfn_frame* f, word brace, unsigned line) {
+    const auto bytes = reinterpret_cast<const std::uint8_t*>(f->code.get());
+    word at = disp_last_token(f->code, line);
+    for (token_place t; at > brace && is_comment(t = token_at(bytes, at)); at -= t.size) continue;
+    return at == brace;
+}
+
+} // namespace
+
 bool disp_has_lines(held value) { return is_tfn(value) || is_dfn(value); }
 
 std::vector<std::u32string> disp_function_lines(held function, bool with_name) {
@@ -320,15 +337,22 @@ std::vector<std::u32string> disp_function_lines(held function, bool with_name) {
     const word closing = ctrl_closing_brace(bytes, unsigned(f->body));
     constexpr word operand_bytes = 3; // left of a control token's keyword
     options.first_token = ctrl_link(bytes + closing) - operand_bytes;
+    const auto name = with_name ? f->name.as<symtab_entry>() : nullptr;
     const own_lines own = tfn_own_lines(function);
-    for (unsigned line = own.first; line <= own.last; ++line) {
+    const word brace = closing + 1;
+    unsigned last_line = own.last;
+    if (name && own.first == 0 && f->code.is(pocket_class::code)) { // maybe a definition of its own
+        const unsigned last_of_code = f->code.as<code_pocket>()->line_count() - 1;
+        if (only_comments_follow(f, brace, last_of_code)) last_line = last_of_code;
+    }
+    const bool has_comment = name && only_comments_follow(f, brace, last_line);
+    for (unsigned line = own.first; line <= last_line; ++line) {
         place_next_line();
-        const word last = line == own.last ? closing + 1 : disp_last_token(f->code, line);
+        const word last = line == own.last && !has_comment ? brace : disp_last_token(f->code, line);
         lines.push_back(disp_tokens_to_text(f->code, f->names, last, options).text);
         options.first_token = 0;
     }
-    if (const auto name = f->name.as<symtab_entry>(); name && with_name)
-        lines[0].insert(0, utf32_from_utf16(name->text()) + U"←");
+    if (name) lines[0].insert(0, utf32_from_utf16(name->text()) + U"←");
     return lines;
 }
 

@@ -31,6 +31,12 @@ line_list lines_of_texts(std::vector<std::u32string> texts) {
     return lines;
 }
 
+std::vector<std::u32string> texts_of_lines(const text_lines& lines, int count) {
+    std::vector<std::u32string> texts;
+    for (int line = 0; line < std::min(count, lines.count()); ++line) texts.push_back(lines.text(line));
+    return texts;
+}
+
 line_list ed_lines_from_value(const slot& value) { return lines_of_texts(ed_texts_from_value(value)); }
 
 held ed_window_lines(const text_lines& lines, int most_lines, int most_characters) {

@@ -9,6 +9,7 @@ namespace zalvor {
 std::vector<std::u32string> ed_texts_from_value(const slot& value); // one for each item, or row of a matrix
 line_list ed_lines_from_value(const slot& value);
 line_list lines_of_texts(std::vector<std::u32string> texts);
+std::vector<std::u32string> texts_of_lines(const text_lines& lines, int count = INT32_MAX); // the first ones
 
 // A vector with one text for each line; one reference for the caller. Of long lines and texts only the beginning.
 held ed_window_lines(const text_lines& lines, int most_lines = INT32_MAX, int most_characters = INT32_MAX);

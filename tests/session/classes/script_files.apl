@@ -86,10 +86,10 @@ v←2
 clear ws
       'U'⎕CY'p/w' ⋄ 2⊃⎕SRC U
 v←2
-⍝ A file of one's own with that name stays the one that is meant.
+⍝ So does he who has a file of that name himself; what came from this one stays with it.
       ⎕EX'U' ⋄ (⊂':Namespace U' 'v←3' ':EndNamespace')⎕NPUT'u.apln' ⋄ ⎕FIX'file://u.apln'
-      'x'⎕NS'' ⋄ 'U'x.⎕CY'p/w' ⋄ 2⊃⎕SRC U
-v←3
+      'x'⎕NS'' ⋄ 'U'x.⎕CY'p/w' ⋄ 2⊃¨⎕SRC¨U x.U
+ v←3  v←2 
 ⍝ Each part is found by its name, wherever it stands by now. One that the file no longer has is as it was fixed.
       )CLEAR
 clear ws

@@ -170,6 +170,15 @@ Can't Fix wrong[0]: a keyword or brace has no partner
       try'f←{⍵}' '3'
 Can't Fix wrong[1]: only a comment may follow the function's last brace
  f←{⍵}  !3 
+      try'r←f' 'g←{' '⍵}' 'r←1' '∇ r←h' 'r←2' '∇'
+Can't Fix wrong[4]: this text holds one function, and another one begins here
+ r←f  g←{  ⍵}  r←1  !∇ r←h  r←2  ∇ 
+      try'∇ r←f' 'r←1' '∇' '∇ r←h' 'r←2' '∇'
+Can't Fix wrong[3]: this text holds one function, and another one begins here
+ ∇ r←f  r←1  ∇  !∇ r←h  r←2  ∇ 
+      try'f←{' '⍵}' 'h←{⍺}'
+Can't Fix wrong[2]: this text holds one function, and another one begins here
+ f←{  ⍵}  !h←{⍺} 
       notfn←3 ⋄ try,⊂'notfn x'
 Can't Fix wrong[0]: the name has a value that is no function
  !notfn x 
@@ -363,3 +372,9 @@ h[1] r←÷#.d
 DOMAIN ERROR
 »      2024⌶(80⍴0 1)'x'
 »          ∧
+⍝ Comments behind its last brace belong to a direct function.
+      )CLEAR
+clear ws
+      _←⎕FX'f←{' '⍵} ⍝ why' '⍝ and how' ⋄ (⎕NR'f')≡⎕NR ⎕FX ⎕NR'f' ⋄ ≢⎕NR'f'
+1
+3

@@ -30,6 +30,13 @@ bool is_call(const bc_form& f) {
     return f.is == form_kind::cell || f.is == form_kind::braces || f.is == form_kind::self ||
            f.is == form_kind::operated;
 }
+bool composes_calls(const bc_form& f) { // a train, f∘g, 3∘f, f⍨, f⍥g or f⍤g: see core/calls/bc_compositions.cpp
+    const bool with_rank = f.is_derived_by(token::rank_operator) && f.parts[1].is != form_kind::array;
+    const bool composes = f.is == form_kind::train || f.is_derived_by(token::jot) || f.is_derived_by(token::commute) ||
+                          f.is_derived_by(token::over) || with_rank;
+    return composes && f.has(is_call);
+}
+bool is_called(const bc_form& f) { return is_call(f) || composes_calls(f); }
 bool repeats_call(const bc_form& f) { // f¨ f⌸ or f⍣n
     if (f.is_derived_by(token::power_operator)) return f.parts[1].is == form_kind::array && is_call(f.parts[0]);
     return (f.is_derived_by(token::each) || f.is_derived_by(token::key)) && is_call(f.parts[0]);
@@ -437,7 +444,7 @@ class phrase_translator : bc_token_reader {
             throw gives_up{};
         if (bc_has_open_slash(level.function) && level.left.empty()) throw gives_up{};
         const bool only_shows = f->form.is_code(token::right_tack) && ends_phrase(f->end);
-        if (only_shows && t.direct() && is_call(level.function))
+        if (only_shows && t.direct() && is_called(level.function))
             throw gives_up{}; // a tail call, though it doesn't look like one
         form_strand();
         const bool calls = level.function.has(is_call) || is_new(level.function);
@@ -591,16 +598,17 @@ class phrase_translator : bc_token_reader {
     }
 
     bc_list_item apply_call(const bc_form& f, const bc_list_item& x, const bc_list_item& y, bc_wanted wanted) {
-        const bc_form& called = is_call(f) ? f : f.parts[0];
-        const bool operated = called.is == form_kind::operated;
-        bc_instruction in = instruction(operated || called.is == form_kind::cell ? bc_op::call : bc_op::call_inner, y);
-        in.f = operated ? make_function(called) : called.value.operand;
+        bc_form called = is_called(f) ? f : f.parts[0];
+        const bool composed = composes_calls(called), made = composed || called.is == form_kind::operated;
+        if (composed) std::ranges::for_each(called.parts, [&](bc_form& part) { make_closure(part); });
+        bc_instruction in = instruction(made || called.is == form_kind::cell ? bc_op::call : bc_op::call_inner, y);
+        in.f = made ? make_function(called) : called.value.operand;
         in.flag = called.is == form_kind::self;
         in.target = called.routine;
         in.wanted = wanted;
-        const bc_list_item value = is_call(f) ? finish_application(in, x) : apply_repeated(f, in, x);
+        const bc_list_item value = is_called(f) ? finish_application(in, x) : apply_repeated(f, in, x);
         if (f.is_derived_by(token::power_operator)) drop(f.parts[1].value);
-        if (operated) drop_parts(called);
+        if (made) drop_parts(called);
         return value;
     }
 
@@ -694,7 +702,7 @@ class phrase_translator : bc_token_reader {
     bc_list_item apply_function(const bc_form& f, const bc_list_item& x, const bc_list_item& y, bc_wanted wanted) {
         const bool dyadic = x.operand.present();
         const bool reduces = reduces_call(f) && !dyadic && wanted != bc_wanted::no;
-        if (is_call(f) || repeats_call(f) || reduces) return apply_call(f, x, y, wanted);
+        if (is_called(f) || repeats_call(f) || reduces) return apply_call(f, x, y, wanted);
         if (repeats_until(f) && wanted != bc_wanted::no) return apply_until(f, x, y, wanted);
         if (f.is_derived_by(token::commute) && f.parts[0].is == form_kind::code && dyadic)
             return apply_function(f.parts[0], y, x, wanted);

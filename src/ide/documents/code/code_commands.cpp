@@ -32,12 +32,6 @@ constexpr char formats_scripts[] = "AutoFormatScripts";
 
 // ---- the usual form
 
-std::vector<std::u32string> texts_of(const edited_text& text, int count) {
-    std::vector<std::u32string> texts;
-    for (int line = 0; line < count; ++line) texts.push_back(text.lines.text(line));
-    return texts;
-}
-
 // As a function is listed; nothing when it has a faulty line.
 std::vector<std::u32string> listed_function(const document& shown, const std::vector<std::u32string>& lines) {
     temp_entry result{reg.result.give()};
@@ -159,7 +153,7 @@ void ed_reformat(document& shown) {
     ed_drop_phantom_line(text);
     const bool is_function = shown.kind == source_kind::function;
     std::vector<std::u32string> lines =
-        texts_of(text, is_function ? ed_strip_trailing_blanks(text) : text.lines.count());
+        texts_of_lines(text.lines, is_function ? ed_strip_trailing_blanks(text) : text.lines.count());
     const int id = shown.id;
     const editor_verdict verdict = evt_editor_event(shown, gui_event::format, lines);
     if (!verdict.goes_on || !ed_window_by_id(id)) return;
@@ -173,7 +167,7 @@ bool ed_formats_scripts() { return cfg_get_int(formats_scripts, 0) > 0; }
 
 void ed_format_script(document& shown) {
     if (!ed_formats_scripts()) return;
-    const std::vector<std::u32string> old = texts_of(shown.text, shown.text.lines.count());
+    const std::vector<std::u32string> old = texts_of_lines(shown.text.lines);
     const std::vector<std::u32string> now = usual_form(shown, old);
     if (now != old) show_formatted(shown.text, now);
 }

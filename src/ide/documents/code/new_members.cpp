@@ -54,13 +54,19 @@ struct member_place {
 };
 member_place place_for(document& shown, int line, int block) {
     constexpr int indent_unit = 4;
+    line = std::min(line, shown.text.last_line());
     const source_outline& outline = ed_outline(shown);
     int sibling = oo_outline_first_member_line(outline, line, block, class_like_block);
     if (sibling < 0 && block == control::definition) sibling = header_around(shown, line);
     if (sibling >= 0) return {sibling, indent_of(shown, sibling)};
-    const outline_block* const around = oo_outline_innermost(outline, line, class_like_block);
-    const int opener = around ? around->first_line() : 0;
-    return {opener + 1, indent_of(shown, opener) + indent_unit};
+    if (const outline_block* const around = oo_outline_innermost(outline, line, class_like_block))
+        return {around->first_line() + 1, indent_of(shown, around->first_line()) + indent_unit};
+    const auto function = std::ranges::find_if(outline, [line](const outline_block& one) {
+        return (one.kind() == control::definition || one.kind() == control::open_brace) && one.contains(line);
+    });
+    if (function != outline.end()) return {function->last_line() + 1, indent_of(shown, function->first_line())};
+    const bool is_unfinished = is_one_of(shown.kind, script_kinds); // its end is yet to be written
+    return {std::max(line, 1), std::size_t(is_unfinished ? indent_unit : 0)};
 }
 
 } // namespace
@@ -92,8 +98,7 @@ void ed_insert_new_item(document& shown, int line, std::u32string_view header, n
 }
 
 void ed_insert_method(document& shown, std::vector<std::u32string> lines) {
-    constexpr int in_the_script = 1; // behind its first line
-    const member_place place = place_for(shown, in_the_script, control::definition);
+    const member_place place = place_for(shown, shown.text.cursor.line, control::definition);
     for (std::u32string& line : lines) line.insert(0, place.indent, U' ');
     lines.emplace_back();
     const int below = int(lines.size()) - 1;

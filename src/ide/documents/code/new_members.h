@@ -16,8 +16,9 @@ struct member_header {
 };
 member_header oo_member_template(document& shown, new_member kind);
 
-// Before the first member of its kind around the line; without one, where the definition begins. One step of undo.
+// Before the first member of its kind around the line; without one, where the definition begins. In no definition it is
+// behind the function that stands there. One step of undo.
 void ed_insert_new_item(document& shown, int line, std::u32string_view header, new_member kind);
-void ed_insert_method(document& shown, std::vector<std::u32string> lines); // before the first of the script
+void ed_insert_method(document& shown, std::vector<std::u32string> lines); // likewise, around the cursor
 
 } // namespace zalvor

@@ -191,8 +191,9 @@ int src_ask_save_choice(const document& about, const save_question& asked) {
     if (rt_switches.opens == first_window::editor) return ask_save_changes(about, asked);
     const std::u32string extension = extension_of(asked.file);
     const bool may_remember = !asked.file.empty() && !asked.has_changed && !asked.has_gone;
-    if (may_remember)
-        if (const auto kept = kept_answer_to(save_option_key(asked.file))) return *kept;
+    const auto kept = may_remember ? kept_answer_to(save_option_key(asked.file)) : std::nullopt;
+    const bool can_be_done = asked.may_fix || kept != save_choice::fixes; // else the text would be nowhere
+    if (kept && can_be_done) return *kept;
 
     const std::vector<offered_choice> offered = choices_for(asked);
     message_box_plan plan{.title = std::u32string(product_title) + U" Overwrite file",

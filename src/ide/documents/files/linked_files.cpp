@@ -66,6 +66,17 @@ void link_to_new_file(document& shown, std::u32string_view name) {
     std::swap(shown.record()->file, link.value);
 }
 
+std::vector<std::u32string> lines_in(std::string_view text) {
+    std::vector<std::u32string> lines;
+    for (std::string_view rest = text; !rest.empty();) {
+        const std::size_t end = std::min(rest.find('\n'), rest.size());
+        lines.push_back(utf32_from_utf8(rest.substr(0, end)));
+        rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+    if (lines.empty()) lines.emplace_back();
+    return lines;
+}
+
 std::u32string choose_file(const document& shown, const file_box_plan& plan) {
     std::optional<std::u32string> chosen;
     ed_tell_faces(shown, [&](document_face& face) {
@@ -83,20 +94,22 @@ std::vector<std::u32string> src_link_file(document& shown, std::u32string_view n
     text_buffer text;
     temp_entry link{src_new_link(name, tf_read_utf8(name, {}, text))};
     std::swap(shown.record()->file, link.value);
-    std::vector<std::u32string> lines;
-    for (std::string_view rest = text.view(); !rest.empty();) {
-        const std::size_t end = std::min(rest.find('\n'), rest.size());
-        lines.push_back(utf32_from_utf8(rest.substr(0, end)));
-        rest.remove_prefix(std::min(end + 1, rest.size()));
-    }
-    if (lines.empty()) lines.emplace_back();
+    shown.has_file = true;
     tell_success(U"Read content from ", name);
-    return lines;
+    return lines_in(text.view());
 }
 
 bool src_is_text_of_file(const document& shown) {
     const bool has_workspace = rt_switches.opens != first_window::editor;
     return shown.is_linked() && !(has_workspace && is_one_of(shown.kind, code_kinds));
+}
+
+bool src_is_in_file(const document& shown) {
+    text_buffer text;
+    bool is_known = false; // others may have written to it, or deleted it
+    err_guard(
+        [&] { is_known = tf_read_utf8(src_file_of(shown), {}, text).checksum.is_same(link_of(shown)->checksum); });
+    return !is_known || lines_in(text.view()) == texts_of_lines(shown.text.lines);
 }
 
 std::u32string src_file_of(const document& shown) {
@@ -204,7 +217,7 @@ bool file_on_trial::put_back() {
 
 int src_save_check(document& shown, file_on_trial& file, const std::function<bool(int choice)>& is_meant) {
     constexpr int texts = int(source_kind::character_array) | int(source_kind::mixed_array) | int(source_kind::text) |
-                          int(source_kind::markup);
+                          int(source_kind::markup) | int(source_kind::executable);
     save_question asked{.file = src_file_of(shown), .may_fix = !is_one_of(shown.kind, texts)};
     {
         const document_home home(shown);

@@ -14,6 +14,7 @@ namespace zalvor {
 std::vector<std::u32string> src_link_file(document& shown, std::u32string_view name);
 std::u32string src_file_of(const document& shown); // empty: none
 bool src_is_text_of_file(const document& shown);   // and of nothing in the workspace
+bool src_is_in_file(const document& shown);        // as far as anybody knows: others may have written to it
 
 // The text goes into its file, or into another one that it is linked to from then on. False: it did not, and the user
 // knows.
