@@ -44,6 +44,19 @@ class TypingTest(DesktopTest):
                     self.assertEqual(self.told(), "kept Evans")
                     self.session.kill()
 
+    def test_one_that_is_opened_again_begins_in_its_first_field(self):
+        home = self.open(HOME, "work←0 ⋄ new←{_←make⍵ ⋄ 1⊣'g.b'⎕WC'Edit' ''(130 10)(24 200)}")
+        for field, word in (142, "Miller"), (None, "Evans"):
+            self.desktop.window("Home")
+            self.desktop.click(home, 50, 65)
+            client = self.desktop.window("Client")
+            if field:
+                self.desktop.click(client, 100, field)
+            self.desktop.type(word)
+            self.desktop.keys("alt+F4")
+            told = self.told()
+        self.assertEqual(told, "kept Evans")
+
     def test_so_does_one_that_is_chosen_in_a_menu(self):
         for way, choose in [("by letter", ["e"]), ("by arrows", ["Down", "Down", "Return"])]:
             for work in 0, .3:

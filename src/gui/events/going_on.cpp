@@ -28,16 +28,18 @@ struct {
     thread_id thread = 0;
 } pending_focus;
 
-// Where the user was last in each form. One that has been erased is found by its name when it is made anew.
+// Where the user was last in each form. One that has been erased is found by its name when it is made anew; but another
+// form of the same name begins at its first control.
 struct latest_control {
-    std::u16string form, name;
+    window_id form;
+    std::u16string name;
     window_id window;
     bool is_lost = false;
 };
 std::vector<latest_control> latest;
 
-std::u16string name_of_form_around(object_number object) {
-    return pock_object_space_name(gui_find_ancestor(object, gui_is_desktop_window));
+window_id form_around(object_number object) {
+    return gui_object_hwnd(gui_find_ancestor(object, gui_is_desktop_window));
 }
 
 bool has_pending_focus() { return os_is_window(pending_focus.window) && pending_focus.thread == thr_current_number(); }
@@ -102,7 +104,9 @@ void evt_note_loss(object_number leaving) {
 
 // What a lost control lay in has the focus in its place.
 void evt_note_focus(object_number gained) {
-    const std::u16string form = name_of_form_around(gained), name = pock_object_space_name(gained);
+    std::erase_if(latest, [](const latest_control& one) { return !os_is_window(one.form); });
+    const window_id form = form_around(gained);
+    const std::u16string name = pock_object_space_name(gained);
     const auto found = std::ranges::find(latest, form, &latest_control::form);
     if (found == latest.end())
         latest.push_back({form, name, gui_object_hwnd(gained)});
@@ -113,7 +117,7 @@ void evt_note_focus(object_number gained) {
 void evt_give_back_focus() {
     for (latest_control& one : latest) {
         const window_id control = one.is_lost ? gui_object_hwnd(pock_lookup_object_name(one.name)) : window_id::none;
-        if (!os_is_showing(control) || !os_is_enabled(control)) continue;
+        if (!os_contains(one.form, control) || !os_is_showing(control) || !os_is_enabled(control)) continue;
         one.is_lost = false;
         auto* const made_anew = one.window == control ? nullptr : os_control<edit_control>(control);
         if (made_anew) made_anew->select({INT32_MAX, INT32_MAX}); // he goes on behind what stands there
@@ -124,7 +128,7 @@ void evt_give_back_focus() {
 bool evt_has_lost_control() { return std::ranges::any_of(latest, &latest_control::is_lost); }
 
 bool evt_has_lost_control(object_number form) {
-    const auto found = std::ranges::find(latest, name_of_form_around(form), &latest_control::form);
+    const auto found = std::ranges::find(latest, form_around(form), &latest_control::form);
     return found != latest.end() && found->is_lost;
 }
 
