@@ -100,7 +100,10 @@ bool focus_follows_key(const method_call& call) {
 bool key_method(method_call& call) {
     if (focus_follows_key(call)) return swin_give_focus(call.object);
     if (call.number != gui_event::key_press) return false;
-    swin_keypress_default(call.object, evt_message_key(call));
+    const msg::key_down press = evt_message_key(call);
+    // The form that the key goes to may have opened since it was pressed.
+    if (call.made_by_nq || !swin_key_accelerator(call.object, press.code, press.shift))
+        swin_keypress_default(call.object, press);
     return true;
 }
 

@@ -70,11 +70,12 @@ Qt::WindowFlags flags_of(const window_style& style, bool has_owner) {
 
 // As frame_surface::expect_echoes, until the window that we asked for is active. Then the next change is the user's.
 QDeadlineTimer activation_quiet_until;
-QPointer<QWidget> activation_asked;
+QPointer<QWidget> activation_asked, asked_before; // a slow desktop may get to that one only now
 
 } // namespace
 
 void await_activation(QWidget& window) {
+    if (activation_asked != &window) asked_before = activation_asked;
     activation_quiet_until.setRemainingTime(echo_milliseconds);
     activation_asked = &window;
 }
@@ -418,7 +419,9 @@ void activation_changed() {
     }
     if (!activation_quiet_until.hasExpired())
         return QTimer::singleShot(int(activation_quiet_until.remainingTime()) + 1, qApp, activation_changed);
-    host->queue({.what = raw_input::activated{active_window(), is_echo, !QApplication::activeWindow()}});
+    const bool is_late_echo = activation_asked && asked_before && asked_before == QApplication::activeWindow();
+    host->queue(
+        {.what = raw_input::activated{active_window(), is_echo || is_late_echo, !QApplication::activeWindow()}});
     stop_waiting();
 }
 

@@ -19,6 +19,7 @@ std::deque<place>& places = *new std::deque<place>; // the latest ones
 std::uint32_t forgotten = 0;                        // so many came before them
 place_id here = place_id::none;
 bool is_away = false; // in another program
+window_id told_active = window_id::none;
 
 place& at(place_id id) {
     static place nowhere;
@@ -78,6 +79,8 @@ place_id place_of(const raw_input& raw, window_id pressed) {
 void note_place_of(const raw_input::activated& change) {
     const bool has_gone = !os_is_showing(top_level_of(here));
     is_away = change.in_another_program && !has_gone;
+    // The same one again: the desktop takes its time with the one that we have asked for.
+    if (std::exchange(told_active, change.now) == change.now) return;
     if (change.was_asked || change.now == top_level_of(here) || !os_is_enabled(change.now)) return;
     here = begin({.top_level = change.now, .is_chosen = !has_gone});
 }
