@@ -36,6 +36,7 @@ SETUP = "\n".join([
     fix("r←roots n;i;k", "r←⍳n", ":For i :In 1↓⍳n", "k←⌊i÷2", ":While r[k]≠k", "k←r[k]", ":EndWhile", "r[i]←k", ":EndFor"),
 ])
 STATE = "v←1000⍴⊂⍬ ⋄ w←1000⍴⊂1(2 3)4 ⋄ c←1000⍴0 ⋄ s←300 300⍴0 ⋄ o←⎕NS¨1000⍴⊂'' ⋄ o.a←0 ⋄ r←⍬ ⋄ t←n⍴'aab bbc ' ⋄ b←n⍴'(()())' ⋄ odd←1+2×⍳⌊n÷2 ⋄ even←2×⍳⌊n÷2"
+STATE += " ⋄ pairs←,⍳70 70 ⋄ texts←⍕¨⍳4900 ⋄ some←n⍴pairs ⋄ few←n⍴texts ⋄ square←{⍵×⍵}"
 
 
 def grown(step, start=()):
@@ -221,6 +222,29 @@ def text(n):
     return r
 
 
+def handed_on(n):
+    def step(v, i):
+        v[i % 5000] += 1
+        return v, i + 3
+    state = [0] * 5000, 1
+    for _ in range(n):
+        state = step(*state)
+    return state
+
+
+def squared(x):
+    return x * x
+
+
+def found(items):
+    def run(n):
+        places = {item: i for i, item in enumerate(items)}
+        return sum(places[items[i % len(items)]] for i in range(n))
+    return run
+
+
+PAIRS, TEXTS = [(i, j) for i in range(70) for j in range(70)], [str(i) for i in range(4900)]
+
 # The line of APL, and the same in Python as a function of n.
 ROWS = [
     ("{⍵,⊂1 2}⍣n⊢⍬", grown(lambda r, i: r.append((1, 2)))),
@@ -250,6 +274,17 @@ ROWS = [
     ("{((1001-⍵)⊃v)←'def' ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: put(r, 999 - i % 1000, "def"), lists(1000))),
     ("{(⍵ 2 1⊃w)←9 ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: put(r[i % 1000][1], 0, 9), lists(1000, [1, [2, 3], 4]))),
     ("{(⍵⊃o).a+←1 ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: count(r[i % 1000]), objects)),
+    ("{(v i)←⍵ ⋄ v[1+5000|i]+←1 ⋄ v(i+3)}⍣n⊢(5000⍴0)1", handed_on),
+    ("{(v i)←⍵ ⋄ i>3×n:i ⋄ v[1+5000|i]+←1 ⋄ ∇ v(i+3)}(5000⍴0)1", handed_on),
+    ("+/{pairs⍳⊂⍵}¨some", found(PAIRS)),
+    ("+/{texts⍳⊂⍵}¨few", found(TEXTS)),
+    ("{(pairs⍳⊂⍵)+texts⍳⊂'70'}¨some", lambda n: found(PAIRS)(n) + found(TEXTS)(n)),
+    ("{+/k←⍵ 2}¨⍳n", to_all(lambda r, i: sum((i, 2)))),
+    ("{-¨k←⍵ 2}¨⍳n", to_all(lambda r, i: [-k for k in (i, 2)])),
+    ("{square¨k←⍵ 2}¨⍳n", to_all(lambda r, i: [squared(k) for k in (i, 2)])),
+    ("{2⌊⍨k←⍵+1}¨⍳n", to_all(lambda r, i: min(i + 1, 2))),
+    ("{⊃⌽v}¨⍳n", to_all(lambda r, i: r[-1], lists(1000))),
+    ("0{n=≢⍵:≢⍵ ⋄ (⍺+1)∇⍵,⍺}⍬", grown(lambda r, i: r.append(i))),
     ("stack n", stack),
     ("queue n", queue),
     ("jobs n", lambda n: queue(n, lambda i: (i, i))),

@@ -57,11 +57,11 @@ void evt_pump_pending_messages() {
     }
 }
 
-void evt_pump_until(const std::function<bool()>& done) {
+void evt_pump_until(const std::function<bool()>& done, double seconds) {
     while (!done()) {
         ws_meet_interrupt();
         if (io.exit_requested && !rt_user_is_asked) err_signal(exec.running ? err::interrupt : err::silent_reset);
-        evt_process_next_message();
+        evt_process_next_message(seconds);
     }
 }
 

@@ -137,8 +137,7 @@ action exec_immediate_loop(std::uint32_t flags) {
         switch (io_read_next_line(si_context_kind(si_top()) == context_kind::evaluated_input)) {
         case line_asked::ready: break;
         case line_asked::paused:
-            if (ed_run_queued_commands() || si_step_is_asked())
-                return action::act_return_to_session; // the stack may be another one
+            if (ed_commands_wait(true) || si_step_is_asked()) return action::act_return_to_session;
             PASS_ON(evt_run_event_during_input());
             return thr_wait_for_line(io_input_descriptor);
         case line_asked::none: end_of_input();

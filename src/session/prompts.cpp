@@ -2,6 +2,7 @@
 #include "session/io.h"
 
 #include "codes/err.h"
+#include "codes/handlers.h"
 #include "codes/messages/general_messages.h"
 #include "codes/sysname.h"
 #include "codes/token_codes.h"
@@ -192,6 +193,7 @@ line_asked io_read_next_line(bool evaluated_input) {
             if (needs_session_loop(*next)) return line_asked::start_again;
             continue;
         }
+        if (ed_run_queued_commands(true)) return line_asked::start_again; // the stack may be another one
         if (!io_stream().prompt_stands()) {
             if (!io_reads_script()) io_end_pending_line();
             if (evaluated_input) io_write(U"⎕:\n");

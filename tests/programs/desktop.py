@@ -17,6 +17,7 @@ import subprocess
 from harness import PATIENCE, TOP, ProgramTest, stack_of, stutter, until
 
 RULES = TOP / "tests/programs/openbox.xml"
+TITLE = "CLEAR WS - Zalvor Tembor-64"  # of the session's window
 
 
 class Desktop:
@@ -169,3 +170,31 @@ class DesktopTest(ProgramTest):
                 if seen[-1].startswith(start):
                     return seen[-1]
         self.fail(f"It ended, and no line starts with {start!r}: {seen}")
+
+
+class SessionDesktopTest(DesktopTest):
+    """The session in its window, as `self.session`."""
+    def home(self):
+        return {**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "", "XDG_CONFIG_HOME": "",
+                "PATH": f"{self.folder}:{os.environ['PATH']}"}
+
+    def open(self, *arguments, title=TITLE, **env):
+        self.session = self.start("+s", *arguments, env={**self.home(), **env})
+        window = self.desktop.window(title)
+        self.desktop.run("setxkbmap", "us,apl", "-option", "grp:switch")  # to type characters of APL
+        return window
+
+    def enter(self, line):
+        self.desktop.do("type", "--delay", 12, line)
+        self.desktop.keys("Return")
+
+    def text(self):
+        self.desktop.keys("ctrl+a", "ctrl+c", "ctrl+End")
+        return "\n" + self.desktop.run("xclip", "-selection", "clipboard", "-o") + "\n"
+
+    def sees(self, words):
+        until(lambda: words in self.text() + "\n", words)  # copied text comes without its last line end
+
+    def leave(self):
+        self.enter(")off")
+        until(lambda: self.session.poll() is not None, "the end of the session")

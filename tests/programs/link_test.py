@@ -117,6 +117,19 @@ class Link(ProgramTest):
         editor.send("ClearTraceStopMonitor", token=4)
         self.assertEqual(editor.wait("ReplyClearTraceStopMonitor"), {"traces": 2, "stops": 1, "monitors": 0, "token": 4})
 
+    def test_what_is_saved_while_a_line_runs_outlives_its_window(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        window = editor.edit("f")
+        editor.send("Execute", text="{⎕NEXISTS ⍵:⍬ ⋄ ∇ ⍵}'go'\n")
+        editor.wait("EchoInput")
+        for by in 1, 2:
+            editor.send("SaveChanges", win=window, text=["r←f x", f"r←x+{by}"])
+        editor.send("CloseWindow", win=window)
+        (self.folder / "go").touch()
+        editor.wait("CloseWindow")
+        self.assertEqual(editor.run("f 40"), "42\n")
+
     def test_questions_can_be_answered_for_good(self):
         """The editor remembers them by their keys."""
         self.spawn(VIMO_SPAWNED="1")

@@ -45,7 +45,7 @@ PHRASES = {
         (3, "(<number>,<number>,<number>)"), (2, "(3↑<number>,<vector>)"), (2, "(<fold>\\<vector>)"), (2, "(3⍴<any>)"),
         (2, "<vector_name>[3 1 2]"), (1, "m[<index>;]"), (1, "(3↑(<vector>>1)/<vector>)"), (1, "(<vector>-⍨<vector>)"),
         (1, "(<number>∘+<vector>)"), (1, "({⍵[⍋⍵]}<vector>)"), (1, "(1⊥[1]<vector>)"), (3, "(<scalar><with_array>⊢<vector>)"), (3, "((⊢<scalar><fold>/)<vector>)"),
-        (1, "(+/[1]m)"), (2, "(<cut><vector>)"), (1, "(<vector><rare><vector>)"), (1, "(3?9)"), (1, "(1 1⍉m)"), (1, "(10 10 10⊤<number>)"), (1, "(m+.×<vector>)"),
+        (1, "(+/[1]m)"), (1, "(3⌊⍨<vector_name>←<vector>)"), (2, "(<cut><vector>)"), (1, "(<vector><rare><vector>)"), (1, "(3?9)"), (1, "(1 1⍉m)"), (1, "(10 10 10⊤<number>)"), (1, "(m+.×<vector>)"),
         (1, "(<function>@<index>⊢<vector>)"), (1, "({+/⍵}⌺3⊢<vector>)"), (1, "(<vector>[⍋<vector>])"), (1, "(<index>⌷[<bit>]m)"), (1, "<executed>"), (1, "<any>"),
     ],
     "any": [
@@ -60,6 +60,8 @@ PHRASES = {
         (6, "(<derived><with_array>⊢<small_array>)"), (3, "(<derived> <callee> <vector>)"), (2, "(<derived> <derived> <vector>)"),
         (2, "(+/∊{<assignment> ⋄ ⍵,<number>}⍣3⊢200⍴<vector>)"), (2, "({v←⍵ ⋄ v[<index>]←<number> ⋄ <name>←3 ⋄ +/v}200⍴<vector>)"),
         (2, "(+/∊(200⍴<vector>){⍵≤0:⍺ ⋄ <assignment> ⋄ (⍺,<number>)∇ ⍵-1}3)"), (1, "(⊃⌽70⍴<any>)"),
+        (2, "(+/∊3{⍺≤0:⍵ ⋄ <assignment> ⋄ (⍺-1+0×<number>)∇⍵,<number>}200⍴<vector>)"), (1, "(<function>¨<name>←<vector>)"),
+        (2, "({(v x)←⍵ ⋄ v[<index>]+←<number> ⋄ <name>←3 ⋄ +/v}(200⍴<vector>)<number>)"),
     ],
     "rare": [(1, c) for c in "∧∨⍲⍱!*⍟○"],
     "rare_fold": [(1, c) for c in "∧∨≠=|<"],
@@ -119,7 +121,7 @@ PHRASES = {
     "assignment": [
         (30, "<name>←<number>"), (6, "<name>←<number><scalar><number>"), (6, "<name>←<function> <number>"),
         (8, "<vector_name>←<vector>"), (8, "<name><scalar>←<number>"), (5, "<vector_name>[<index>]←<number>"),
-        (2, "<vector_name>[<index>]+←<number>"), (1, "m[<index>;<index>]←<number>"), (1, "<vector_name>[1 2]←<number>"),
+        (2, "<vector_name>[<index>]+←<number>"), (2, "w←v ⋄ v[<index>]<scalar>←<number>"), (1, "m[<index>;<index>]←<number>"), (1, "<vector_name>[1 2]←<number>"),
         (3, "log,←<number>"), (1, "log,←⊂<any>"), (3, "log←log,<number>"), (2, "log←log,⊂<any>"),
         (1, "<space>.log←<space>.log,<number>"), (1, "m←m⍪<vector>"), (2, "(<index>⊃<vector_name>)←<number>"), (1, "(<index>⊃log)←<any>"), (3, "<name> <name>←<number> <number>"),
         (2, "(<name> <name> <name>)←<vector>"), (1, "<name> <name>←<any>"), (2, "<name>←<name>←<number>"),
@@ -247,7 +249,7 @@ op←{⍺←⊢ ⋄ a←⍵ ⋄ b←⍺ ⍺⍺ a ⋄ b} ⋄ _←⎕FX'r←nil' '
 _←⎕FX'r←(f queue)y;i;queued' 'r←0 ⋄ queued←2000⍴y' ':For i :In ⍳50' 'r←5|r+⊃queued ⋄ queued←1↓queued ⋄ queued,←f i' ':EndFor' 'r←r(≢queued)(queued[1990])'
 _←⎕FX'r←place y' 'r←keys⍳⊂y ⋄ :If r>≢keys ⋄ keys,←⊂y ⋄ :End'
 _←⎕FX'r←(f relisted)y;i;keys;old' 'keys←(⊂y),⍕¨⍳600 ⋄ r←0' ':For i :In ⍳150' 'r+←place f 9|i ⋄ :If 0=70|i ⋄ old←keys ⋄ keys[i]←⊂f i ⋄ :End' ':EndFor' 'r←r(≢keys)(≢old)(keys⍳⊂y)(old⍳⊂f 3)'
-_←⎕FX'r←(f listed)y;i;keys;other' 'keys←(⊂y),⍕¨⍳600 ⋄ r←0' ':For i :In ⍳150' 'r+←keys⍳⊂f 9|i ⋄ :If 0=5|i ⋄ keys,←⊂f i ⋄ :End' ':EndFor' 'other←keys ⋄ other[1]←⊂f 3 ⋄ r←r(keys⍳⊂y)(other⍳y(f 3))'
+_←⎕FX'r←(f listed)y;i;keys;other;fixed' 'keys←(⊂y),fixed←⍕¨⍳600 ⋄ r←0' ':For i :In ⍳150' 'r+←(keys⍳⊂f 9|i)+fixed⍳⊂⍕i ⋄ :If 0=5|i ⋄ keys,←⊂f i ⋄ :End' ':EndFor' 'other←keys ⋄ other[1]←⊂f 3 ⋄ r←r(keys⍳⊂y)(other⍳y(f 3))'
 _←⎕FX'(r c)←two(a b)' 'r←a+b' 'c←≢a' ⋄ _←⎕FX'{r}←quiet' 'r←b←b+1' ⋄ bound←e.g ⋄ tacit←⊢-1∘+⍣2
 _←⎕FIX':Class D' ':Field n' '∇make x' ':Access Public' ':Implements Constructor' 'n←x' (,'∇') '∇gone' ':Implements Destructor' '#.log,←n' (,'∇') ':EndClass'
 twice←{⍺⍺ ⍺⍺ ⍵} ⋄ until←{⍺←3 ⋄ b←⍵ ⋄ (~(⊂⍺)∊1 2 3)∨1≡⍵⍵ b:b ⋄ (⍺-1)∇ ⍺⍺ b} ⋄ times←{~(⊂⍵⍵)∊1 2 3:⍵ ⋄ a←⍵⍵-1 ⋄ (⍺⍺ times a)⍺⍺ ⍵}

@@ -41,10 +41,12 @@ class Roads(ProgramTest):
 
     def test_step_by_step(self):
         """Each line that is typed goes step by step through all that it calls, as in a tracer. Steps pass a stop by,
-        and levels that somebody looks at stay on the stack until they end, so ⎕SIGNAL finds another caller there."""
+        and levels that somebody looks at stay on the stack until they end, in spite of ∇: so ⎕SIGNAL finds another
+        caller there, and their instances end later."""
         def without_looks_at_the_stack(text):
             lines = [line for line in without_threads(text).split("\n") if "⎕STOP" not in line]
-            return re.sub(r"≢?⎕(X?SI|LC)\b", "5", "\n".join(lines)).replace("⎕SIGNAL 11", "÷0")
+            text = re.sub(r"≢?⎕(X?SI|LC)\b", "5", "\n".join(lines))
+            return text.replace("⎕SIGNAL 11", "÷0").replace("#.log,←n", "{}n")
 
         self.compare(COUNT, change=without_looks_at_the_stack, ZALVOR_STEP="1")
 

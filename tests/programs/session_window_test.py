@@ -8,40 +8,13 @@ import sys
 import time
 import unittest
 
-from desktop import Desktop, DesktopTest, until
+from desktop import TITLE, Desktop, SessionDesktopTest, until
 from harness import PATIENCE, PROGRAM, seconds_used
 
-TITLE = "CLEAR WS - Zalvor Tembor-64"
 
-
-class SessionWindowTest(DesktopTest):
-    def home(self):
-        return {**self.desktop.env, "HOME": str(self.folder), "XDG_DATA_HOME": "", "XDG_CONFIG_HOME": "",
-                "PATH": f"{self.folder}:{os.environ['PATH']}"}
-
-    def open(self, *arguments, title=TITLE, **env):
-        self.session = self.start("+s", *arguments, env={**self.home(), **env})
-        window = self.desktop.window(title)
-        self.desktop.run("setxkbmap", "us,apl", "-option", "grp:switch")  # to type characters of APL
-        return window
-
-    def enter(self, line):
-        self.desktop.do("type", "--delay", 12, line)
-        self.desktop.keys("Return")
-
-    def text(self):
-        self.desktop.keys("ctrl+a", "ctrl+c", "ctrl+End")
-        return "\n" + self.desktop.run("xclip", "-selection", "clipboard", "-o") + "\n"
-
-    def sees(self, words):
-        until(lambda: words in self.text() + "\n", words)  # copied text comes without its last line end
-
+class SessionWindowTest(SessionDesktopTest):
     def colour_at(self, window, x, y):
         return self.desktop.run("import", "-window", window, "-crop", f"1x1+{x}+{y}", "txt:-")
-
-    def leave(self):
-        self.enter(")off")
-        until(lambda: self.session.poll() is not None, "the end of the session")
 
     def test_lines_are_answered_and_an_old_one_is_corrected(self):
         self.open()

@@ -279,6 +279,22 @@ join[1] ⍵⍪⍺
       n←3 ⋄ f←{s←⍵ ⋄ s[1]←5 ⋄ ≢n'⍵'} ⋄ ∪{f ⍵⍴1}¨200⍴200 ⋄ z←⎕EX'n' ⋄ n←⍎ ⋄ ∪{f ⍵⍴1}¨200⍴200
 2
 200
+⍝ What is joined to ⍵ waits for the left argument, which may fail, or look at ⍵ as it was.
+⍝ (not compiled)
+      _←⎕FX'f←{' '⍺>90:≢⍵' '(⍺+÷80≠⍺)∇⍵,⍺' '}' ⋄ 1 f 200⍴0
+DOMAIN ERROR: Divide by zero
+f[2] (⍺+÷80≠⍺)∇ ⍵,⍺
+»        ∧
+      (≢⍵)⍺(⊃⌽⍵)
+279 80 79
+      )RESET
+      1{⍺>90:(≢⍵)(+/⍵) ⋄ (⍺+≢¯1↑⍵)∇⍵,⍺×2}200⍴0
+290 8190
+      1{⍺>90:≢⍵ ⋄ (⍺+zz)∇⍵,3 3⍴⍺}200⍴0
+LENGTH ERROR
+»      1{⍺>90:≢⍵ ⋄ (⍺+zz)∇ ⍵,3 3⍴⍺}200⍴0
+»                           ∧
+      )RESET
 ⍝ Where (i⊃x)←v has x read before i is reckoned, hot code does so, too.
       grow←{x,←0 ⋄ ⍵} ⋄ f←{((grow 1)⊃x)←⍵ ⋄ ≢x} ⋄ x←1 2 3 ⋄ +/f¨⍳60
 2010

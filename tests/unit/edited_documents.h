@@ -2,6 +2,7 @@
 #pragma once
 
 #include "ide/documents/closing.h"
+#include "ide/documents/commands/command_queue.h"
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/newer_values.h"
 #include "ide/documents/opening.h"

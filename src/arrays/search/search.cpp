@@ -9,6 +9,8 @@
 #include "memory/values/squeeze.h"
 #include "platform/process.h"
 
+#include <array>
+
 namespace zalvor {
 
 using enum element_type;
@@ -60,8 +62,30 @@ cell_lists lists_of(word table_cells, word sought_cells, word cell_items, elemen
     return {nullptr, nullptr, table_cells, sought_cells, cell_items * info_of(type).bytes, nullptr};
 }
 
+bool has_kept_table(const slot& array) { return kept_memory && array.value == kept_array->value; }
+
+// Without a table a search goes through all of a list of arrays. Addresses tell these apart: what takes the place of
+// one that was searched often may seem to be it.
+bool is_searched_again_and_again(const slot& list) {
+    constexpr word long_enough = 100;
+    constexpr unsigned searches_at_least = 64; // they take a few times as long as to make the table
+    struct searched {
+        const pocket* list;
+        unsigned times;
+    };
+    static std::array<searched, most_automatic_marks> latest;
+    if (!list->is_nested() || list->item_count() < long_enough || has_kept_table(list)) return false;
+    auto known = std::ranges::find(latest, list.get(), &searched::list);
+    if (known == latest.end()) *--known = {list.get(), 0};
+    std::rotate(latest.begin(), known, known + 1);
+    return ++latest[0].times % searches_at_least == 0;
+}
+
 // Null: the array has none, or it is not worth the last room in the workspace.
 hashed_array_cell* mark_of(const slot& array) {
+    if (!hash_array_cell_of(array.value) && is_searched_again_and_again(array) && hash_array_is_data(array.value) &&
+        ws_may_grow_by(array->item_count()))
+        hash_array_mark_automatically(array);
     hashed_array_cell* const cell = hash_array_cell_of(array.value);
     constexpr word words_for_each = 4; // of its cells, in the table
     const bool is_needed = cell && !cell->is_automatic();
@@ -99,7 +123,7 @@ cell_search::cell_search(const slot& table, const slot& sought, word cell_items,
     slot* memory = nullptr;
     if (hashed)
         memory = &hashed_memory;
-    else if (kept_memory && table_.value == kept_array->value)
+    else if (has_kept_table(table_))
         memory = kept_memory;
     // Sought items of several types by turns find one table, that of the widest.
     if (memory && *memory && is_converted(*memory) && pock_holds(description_in(*memory).type, type))

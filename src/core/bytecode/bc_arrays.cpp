@@ -246,6 +246,13 @@ bc_value strand_of_wholes(const bc_list_item* item, const bc_value* window) {
     return strand.packed();
 }
 
+// None: there is an array, or a character.
+bc_value number_at(const pocket* array, word position) {
+    if (!array->is_nested()) return bc_number_at(array, array->data(), position);
+    const held item = array->items()[position];
+    return item.is_pocket() ? bc_number_in(item.get()) : bc_none;
+}
+
 // A few whole numbers at a few places of a vector. False: it has not been touched.
 bool put_numbers(pocket* vector, bc_value indices, bc_value values) {
     bc_short places, numbers;
@@ -483,49 +490,47 @@ bc_value first_in_order(unsigned grade, bc_value y) {
     return place ? bc_value::whole(std::int32_t(*place) + bc.origin) : bc_none;
 }
 
+pocket* new_nested_scalar() { // its item is the caller's to write
+    pocket* const scalar = bc_new_scalar();
+    scalar->type = array_type_word(element_type::nested, 0);
+    return scalar;
+}
+
+bc_value last_item(const bc_value& vector) { // as a scalar
+    const word last = vector->shape()[0] - 1;
+    if (vector->is_plain() || vector->items()[last]->is_simple_scalar()) return bc_item(vector, last);
+    pocket* const scalar = new_nested_scalar();
+    scalar->items()[0] = pock_share(vector->items()[last]);
+    return bc_value::of(scalar);
+}
+
 // When only a part of a function's answer is asked for. None: it takes the whole.
-bc_value part_of_answer(unsigned function, bc_value y) {
+bc_value part_of_answer(unsigned function, const bc_value& y) {
     switch (function) {
     case token::grade_up:
     case token::grade_down: return first_in_order(function, y);
     case token::depth: // for 0=≡y
         return y.is_array() ? bc_value::whole(y.is_pocket() && !y->is_simple_scalar()) : bc_none;
-    default: { // ⊃⌽y
-        const bool is_simple_vector = y.is_pocket() && y->is_plain() && y->rank() == 1 && y->shape()[0] != 0;
-        return is_simple_vector && quad_ml() <= 1 ? bc_item(y, y->shape()[0] - 1) : bc_none;
+    default: return bc_ends_with_array(y) && quad_ml() <= 1 ? last_item(y) : bc_none; // ⊃⌽y
     }
-    }
-}
-
-// A list that grows between its searches becomes a hashed array once these take longer than with a table.
-void hash_growing_list(const bc_instruction* in, bc_value list) {
-    constexpr word holders = 2; // the variable, and the cell that it has been read into
-    constexpr word long_enough = 100;
-    constexpr unsigned searches_at_least = 64; // they take a few times as long as to make the table
-    if (!list.is_pocket() || !list->is_nested() || list->rank() != 1 || list->count != holders) return;
-    if (list->shape()[0] < long_enough || ++in->cached % searches_at_least != 0) return;
-    if (!hash_array_is_data(list.boxed()) || !ws_may_grow_by(list->shape()[0])) return;
-    temp_entry marked{pock_share(list.boxed())};
-    hash_array_mark_automatically(marked);
 }
 
 // ⊂y. False: it is y itself, or a constant.
 bool enclose(const bc_instruction* in, bc_value* window) {
     const bc_value y = window[in->y.cell];
     if (!y.is_pocket() || !y->is_array() || y->is_simple_scalar() || y->item_count() == 0) return false;
-    pocket* const scalar = bc_new_scalar();
-    scalar->type = array_type_word(element_type::nested, 0);
+    pocket* const scalar = new_nested_scalar();
     scalar->items()[0] = bc_take(window, in->y).boxed();
     window[in->to] = bc_value::of(scalar);
     return true;
 }
 
+bool mixes_kinds(bc_value number, bc_value character) {
+    return number.is_number() && bc_character_in(character) != bc_no_character;
+}
+
 bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
-    if (in->flag && in->function == token::iota)
-        hash_growing_list(in, window[in->x.cell]);
-    else if (in->flag && in->function == token::epsilon)
-        hash_growing_list(in, window[in->y.cell]);
-    else if (in->flag)
+    if (in->flag)
         if (const bc_value part = part_of_answer(in->function, window[in->y.cell]); !part.empty())
             return take_answer(in, window, part);
     if (may_be_long(window[in->function == token::down ? in->y.cell : in->x.cell]) && change_argument(in, window))
@@ -534,6 +539,11 @@ bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
         if (pocket* const made = move_items(in, window)) return take_answer(in, window, bc_value::of(made));
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
     if (in->function == token::enclose && !in->x.present() && enclose(in, window)) return true;
+    if (in->function == token::comma && (mixes_kinds(x, y) || mixes_kinds(y, x))) {
+        const bc_list_item pair[] = {{in->x, in->constant}, {in->y, in->constant, 0, true, true}};
+        window[in->to] = bc_make_strand(pair, window);
+        return true;
+    }
     const bc_value answer = in->x.present() ? bc_short_dyadic(in->function, x, y) : bc_short_monadic(in->function, y);
     return answer.empty() ? apply_handler(in, window) : take_answer(in, window, answer);
 }
@@ -695,14 +705,21 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
     bc_value* const window = a->window;
     const bc_list_item* const indices = &a->routine->program->lists[in->list];
     bc_value value = window[in->y.cell];
-    if (word position; bc_may_change(array) && position_of(array, indices, window, position)) {
+    const bool in_place = bc_may_change(array), in_copy = !in->flag && !(array->type & type_flag::mapped);
+    if (word position; (in_place || in_copy) && position_of(array, indices, window, position)) {
         if (in->function != 0) {
-            const bc_value old = bc_number_at(array, array->data(), position);
+            const bc_value old = number_at(array, position);
             value =
                 old.empty() || !value.is_number() || bc.decimal ? bc_none : bc_dyadic_scalar(in->function, old, value);
         }
-        if (put_item(array, position, value)) {
+        if (in_place && put_item(array, position, value)) {
             array->type &= ~type_flag::squeezed;
+            bc_done_with(window, in->y);
+            return true;
+        }
+        if (in_copy && value.is_number()) { // others hold the array, or it needs another type
+            temp_entry number{bc_box(value)};
+            change_variable(in, a, [&](slot& changed) { iass_store_one(changed, position, number); });
             bc_done_with(window, in->y);
             return true;
         }
@@ -771,13 +788,9 @@ bool find_picked(const pocket* array, const bc_short& places, item_path& path) {
     return false;
 }
 
-// None: there is an array, or a character.
 bc_value number_at(const pocket* array, const item_path& path) {
     for (word step = 0; step + 1 != path.count; ++step) array = array->items()[path.steps[step] - 1].get();
-    const word position = word(path.steps[path.count - 1] - 1);
-    if (!array->is_nested()) return bc_number_at(array, array->data(), position);
-    const held item = array->items()[position];
-    return item.is_pocket() ? bc_number_in(item.get()) : bc_none;
+    return number_at(array, word(path.steps[path.count - 1] - 1));
 }
 
 // The commonest picks: nobody else holds the arrays on the way, and the last one stays of its kind.

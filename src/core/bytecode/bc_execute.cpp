@@ -6,6 +6,7 @@
 #include "core/bytecode/bc_short.h"
 #include "core/bytecode/bc_structures.h"
 #include "core/bytecode/stored/bc_stored.h"
+#include "core/bytecode/translation/bc_last_uses.h"
 #include "core/bytecode/translation/bc_translate.h"
 #include "core/doors/bytecode.h"
 #include "core/errors/passed_on.h"
@@ -120,8 +121,6 @@ bool is_small(bc_value v) {
     return !v.is_pocket() || !v->is_array() || v->item_count() <= most_items;
 }
 
-bool is_simple_vector(bc_value v) { return v.is_pocket() && v->is_plain() && v->rank() == 1; }
-
 // Functions.
 
 inline bool apply_to_wholes(const bc_instruction* in, bc_value* window) {
@@ -186,9 +185,16 @@ bool apply_held(const bc_instruction* in, bc_value* window) {
     return bc_apply_pure(in, window, pock_share(function));
 }
 
+// Such a function may only reckon, and then each item is reckoned at once: it never runs, so it never becomes hot.
+bool is_untranslated(held function) {
+    if (!is_dfn(function) || bc_local_function::is(function)) return false;
+    const auto direct = function.as<dfn_frame>();
+    return !direct->bytecode && !bc_find_program(direct->code, direct->body);
+}
+
 bool apply_held_to_each(const bc_instruction* in, bc_value* window) {
     const held function = window[in->f.cell].boxed();
-    if (!bc_is_pure(function)) return false;
+    if (!bc_is_pure(function) && !is_untranslated(function)) return false;
     bc_release(window[in->to]);
     return bc_apply_pure(in + 1, window, op_each_of(function));
 }
@@ -310,7 +316,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             break;
         case bc_op::need_array: OR_DECLINE(y().is_array()); break;
         case bc_op::need_small:
-            OR_DECLINE(is_small(x()) && (is_small(y()) || (in->flag && is_simple_vector(y()))));
+            OR_DECLINE(is_small(x()) && (is_small(y()) || (in->flag && bc_ends_with_array(y()))));
             break;
         case bc_op::strand: w[in->to] = bc_make_strand(list(), w); break;
         case bc_op::index: OR_DECLINE(bc_index(in, list(), w)); AFTER_RELEASE();
@@ -636,6 +642,15 @@ void leave_frames(const bc_instruction* failing) {
         static_cast<void>(bc_hand_over(failing, bc_reason::error));
 }
 
+const bc_instruction* join_passed_by(const bc_instruction* at) {
+    const bc_routine& routine = *bc.top->routine;
+    return routine.program && routine.direct && !routine.stored ? bc_waiting_join(at) : nullptr;
+}
+
+bool comes_again(const apl_error& error) { // for who goes back to before it
+    return !error.is_request() && !err_is_interrupt(error.number);
+}
+
 } // namespace
 
 void bc_walk_roots(slot_visitor visit) {
@@ -684,13 +699,17 @@ void bc_begin(const bc_routine* routine) {
             first = declined ? bc_stored_retry(stopped.at) : nullptr;
         } while (first);
     } catch (apl_error& error) {
+        const bc_instruction* const join = join_passed_by(failing);
+        if (join && comes_again(error)) return bc_hand_over(join, bc_reason::error_to_repeat);
         leave_frames(failing);
         return err_pass_on(std::move(error));
     } catch (...) {
         leave_frames(failing);
         throw;
     }
-    return stopped.at && !bc_called_from_outside(bc.top) ? bc_hand_over(stopped.at, stopped.why) : action::act_none;
+    if (!stopped.at || bc_called_from_outside(bc.top)) return action::act_none;
+    const bc_instruction* const join = stopped.why == bc_reason::declined ? join_passed_by(stopped.at) : nullptr;
+    return bc_hand_over(join ? join : stopped.at, stopped.why);
 }
 
 } // namespace zalvor

@@ -60,7 +60,7 @@ class handing_over {
 
   public:
     explicit handing_over(bc_reason why) {
-        if (why == bc_reason::error) room_.emplace();
+        if (why >= bc_reason::error) room_.emplace();
     }
     ~handing_over() {
         while (bc.bindings_top != bc.bindings) {
@@ -374,6 +374,7 @@ action stand_at(const bc_instruction* at, bc_reason why) {
     case bc_reason::error: exec.statement_offset = point.failing; return action::act_none;
     case bc_reason::result: reg.result.set(bc_box(bc_take(a->window, at->y))); return action::act_check_result;
     case bc_reason::attention: token_pointer() = code_start() + statement.first_token; break;
+    case bc_reason::error_to_repeat:
     case bc_reason::declined:
         if (point.level != bc_nowhere) restore_level(a, point.level, true);
         if (reg.function.bits != token::open_bracket || reg.left.empty()) break;
@@ -401,7 +402,7 @@ action bc_hand_over(const bc_instruction* at, bc_reason why) {
     action next;
     {
         const handing_over meanwhile(why);
-        if (why == bc_reason::error) {
+        if (why >= bc_reason::error) {
             si_cut_back_to(bc.frame.as<si_frame>());
             for (unsigned i = 1; i < register_count; ++i) register_at(i).release();
             pock_release(reg.function);

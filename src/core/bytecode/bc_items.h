@@ -28,6 +28,12 @@ inline bool bc_put_number(pocket* array, word position, bc_value number) {
     }
 }
 
+// So that ⊃⌽y is that item.
+inline bool bc_ends_with_array(bc_value y) {
+    if (!y.is_pocket() || !y->is_array() || y->rank() != 1 || y->shape()[0] == 0) return false;
+    return y->is_plain() || y->items()[y->shape()[0] - 1]->is_array();
+}
+
 // Of a vector. None, or false: not so simple.
 inline bc_value bc_number_in_vector(bc_value vector, bc_value index) {
     if (!vector.is_pocket() || !vector->is_plain() || vector->rank() != 1 || !index.is_whole()) return bc_none;

@@ -52,7 +52,7 @@ enum class bc_op : std::uint8_t {
     part,          // `function` of the composition that runs
     need_value,    // x has one, and it needs no looking into
     need_array,
-    need_small, // an idiom's routine is worth its while for anything larger; flag: but for simple vectors
+    need_small, // an idiom's routine is worth its while for anything larger; flag: but for vectors
     strand,     // of the operands in `list`
     index,      // x[list]
     // Functions. `function` is a code; f holds any other.
@@ -65,7 +65,7 @@ enum class bc_op : std::uint8_t {
     greater,
     not_equal,
     scalar,
-    primitive,  // flag: of ≡ it only matters whether it is 0, of ⍋ what it begins with; the list where it looks grows
+    primitive,  // flag: of ≡ it only matters whether it is 0, of ⍋ what it begins with
     fold,       // function/
     derived,    // the form `list`
     call,       // f

@@ -149,6 +149,14 @@ void store_space(symtab_entry* entry, held value) {
     pock_release(value);
 }
 
+// Or one of its items is.
+bool is_slow_to_copy(const pocket* array) {
+    constexpr word many = 64;
+    const auto is_long = [](held item) { return item->is_array() && item->item_count() >= many; };
+    const word count = array->item_count();
+    return count >= many || (array->is_nested() && std::any_of(array->items(), array->items() + count, is_long));
+}
+
 bc_binding* binding_of(const bc_activation* a, unsigned name, bool of_setting) {
     const bc_trap* const guard = bc_latest_trap(a);
     bc_binding* const found =
@@ -208,9 +216,8 @@ bc_role bc_role_of(const symtab_entry* entry) {
 }
 
 [[gnu::noinline]] void bc_let_go_of_argument(const bc_instruction* in, const bc_activation* a) {
-    constexpr word worth_it = 64; // items
     bc_value& argument = a->window[in->y.cell];
-    if (!argument.is_pocket() || !argument->is_array() || argument->item_count() < worth_it) return;
+    if (!argument.is_pocket() || !argument->is_array() || !is_slow_to_copy(argument.get())) return;
     if (argument->is_nested() && oo_has_destructors) return;
     const bc_list_item* item = &a->routine->program->lists[in->list];
     do {

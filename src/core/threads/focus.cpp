@@ -33,10 +33,6 @@ apl_thread* other_suspended(const apl_thread& than) {
     return nullptr;
 }
 
-bool serves_user(const apl_thread& thread) { // others that are pending are ready, too
-    return !thread.ready && (is_suspended(thread) || thread.state() == thread_state::pending);
-}
-
 action back_to_session() { return action::act_return_to_session; }
 
 void set_flag(apl_thread& thread, word flag, bool on) {
@@ -59,11 +55,15 @@ void thr_set_debug_focus(apl_thread& thread) {
     if (is_suspended(thread)) thr_wake(thread);
 }
 
+bool thr_serves_user(const apl_thread& thread) { // others that are pending are ready, too
+    return !thread.ready && (is_suspended(thread) || thread.state() == thread_state::pending);
+}
+
 void thr_wake_for_user(apl_thread* asked) {
-    if (asked && serves_user(*asked)) return thr_wake(*asked);
-    if (serves_user(thr_focus_thread())) return thr_wake(thr_focus_thread());
+    if (asked && thr_serves_user(*asked)) return thr_wake(*asked);
+    if (thr_serves_user(thr_focus_thread())) return thr_wake(thr_focus_thread());
     const std::vector<apl_thread*> threads = thr_all();
-    const auto other = std::ranges::find_if(threads, [](const apl_thread* thread) { return serves_user(*thread); });
+    const auto other = std::ranges::find_if(threads, [](const apl_thread* thread) { return thr_serves_user(*thread); });
     if (other != threads.end()) thr_wake(**other);
 }
 

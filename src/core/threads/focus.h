@@ -15,6 +15,7 @@ void thr_forget_focus();
 // The user has done something that has to be carried out. A prompt looks at once, and so does a ⎕ED that waits: the
 // given one, or any. Whatever else a thread waits for isn't his, and goes on.
 void thr_wake_for_user(apl_thread* asked = nullptr);
+bool thr_serves_user(const apl_thread& thread); // it waits at its prompt, or in a ⎕ED
 
 // The running thread comes to the prompt; a transfer when others run first, or when it isn't the one to ask.
 action thr_before_prompt();

@@ -2,6 +2,7 @@
 
 #include "core/threads/queries.h"
 
+#include "codes/handlers.h"
 #include "codes/ide_notices.h"
 #include "core/doors/callin.h"
 #include "core/threads/focus.h"
@@ -173,7 +174,26 @@ apl_thread* next_in_turn() {
     return other ? other : next_runnable(all->running, [](const apl_thread&) { return true; });
 }
 
+// Whether the thread that the session shows sleeps, if only between two events of its ⎕DQ. A prompt and a ⎕ED that wait
+// are woken for the user, and serve him by themselves.
+bool users_thread_sleeps() {
+    const apl_thread& shown = thr_focus_thread();
+    const bool is_running = &shown == &thr_self();
+    if (shown.ready) return is_running && si_top()->is(entry::dq);
+    return (is_running || thr_can_switch()) && !thr_serves_user(shown) && shown.state() != thread_state::exiting;
+}
+
+// What he does in a text is then carried out aside, as a request from another thread of the process is served.
+void serve_user() {
+    if (!ed_commands_wait(false) || !users_thread_sleeps()) return;
+    const ws_uninterrupted whole;
+    const thr_borrowed there(thr_focus_thread());
+    const exec_context aside;
+    ed_run_queued_commands(false);
+}
+
 apl_thread* next_to_run() {
+    serve_user();
     apl_thread* const favoured = std::exchange(all->favoured, nullptr);
     if (must_stay()) return thr_self().ready ? &thr_self() : nullptr;
     if (favoured && thr_is_runnable(*favoured)) return favoured;
@@ -389,6 +409,7 @@ action thr_timeslice_check(action next, bool at_line) {
     if (thr_no_slice_context()) return next;
     if (rt_attention.request) sync_serve_requests();
     collect_in_passing();
+    serve_user();
     if (ws_interrupt_pending && !ws_interrupts_armed) pass_interrupt_on();
     const bool over = thr_slice_is_over();
     if (over) thr_focus_to_suspended();

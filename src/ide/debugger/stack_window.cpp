@@ -4,7 +4,7 @@
 #include "ide/debugger/debugger.h"
 #include "ide/debugger/tool_pane.h"
 #include "ide/dialogs/apl_field.h"
-#include "ide/documents/edit_keys.h"
+#include "ide/documents/commands/command_queue.h"
 #include "ide/tracer/trace_windows.h"
 #include "parts/scaling.h"
 #include "parts/views/view_input.h"
@@ -35,9 +35,10 @@ shown_stack stack_of(const apl_thread& thread, level_names names) {
 // When the interpreter is free: the thread may be running now.
 void choose_level(const shown_stack& stack, int level) {
     if (level < 0 || !stack.is_whole) return;
-    ed_queue_work([thread = stack.thread, level] {
+    const auto show = [thread = stack.thread, level] {
         if (const apl_thread* const shown = thr_find(thread)) ed_trace_show_level(*shown, std::size_t(level));
-    });
+    };
+    ed_queue_work(show, work_needs::prompt);
 }
 
 // The tip of a level tells where its function belongs.

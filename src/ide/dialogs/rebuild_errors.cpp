@@ -3,7 +3,7 @@
 #include "gui/making/saved/object_rebuild.h"
 #include "ide/dialogs/apl_field.h"
 #include "ide/dialogs/dialog_table.h"
-#include "ide/documents/edit_keys.h"
+#include "ide/documents/commands/command_queue.h"
 #include "parts/docking/dock_windows.h"
 #include "platform/windows/controls/controls.h"
 #include "platform/windows/look.h"

@@ -4,6 +4,7 @@
 #include "core/errors/status_about.h"
 #include "core/functions/siwalk.h"
 #include "core/threads/focus.h"
+#include "ide/documents/text_at_work.h"
 #include "runtime/settings/session_options.h"
 #include "session/io.h"
 #include "session/streams/session_stream.h"
@@ -96,6 +97,7 @@ void ed_remove_face(document& shown, document_face& face) {
 }
 
 box_choice ed_ask(const document* about, const message_box_plan& plan, int unasked) {
+    const user_has_text meanwhile;
     std::optional<box_choice> pressed;
     if (about) {
         const std::vector<document_face*> faces = about->faces; // one may leave meanwhile
@@ -171,7 +173,7 @@ document* ed_ring_neighbour(const document* from, bool backwards) {
     std::vector<document*> ring{nullptr}; // the session
     for (const auto& one : windows) ring.push_back(one.get());
     const auto is_passed_over = [waits = ed_is_waited_for()](const document* one) {
-        return waits && !(one && one->awaited_by);
+        return (waits && !(one && one->awaited_by)) || (one && ed_will_close(*one));
     };
     const std::size_t start = std::size_t(std::ranges::find(ring, from) - ring.begin());
     std::size_t next = start;

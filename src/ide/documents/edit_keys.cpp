@@ -1,9 +1,5 @@
 #include "ide/documents/edit_keys.h"
 
-#include "codes/err.h"
-#include "core/errors/error_words.h"
-#include "core/functions/stepping.h"
-#include "core/threads/focus.h"
 #include "ide/documents/closing.h"
 #include "ide/documents/code/code_commands.h"
 #include "ide/documents/files/linked_files.h"
@@ -23,7 +19,6 @@
 #include "session/text/text_search.h"
 
 #include <algorithm>
-#include <deque>
 
 namespace zalvor {
 
@@ -66,13 +61,6 @@ constexpr move_row moves[] = {
     {keycmd::select_right_word, cursor_move::word_right, true},
 };
 
-struct queued_command {
-    int window;
-    key_code code;
-    std::function<void()> work = {}; // in place of a command
-};
-std::deque<queued_command> queue;
-
 void paste(document& shown) {
     if (const auto text = os_clipboard_text()) ed_paste(shown.text, *text);
 }
@@ -93,13 +81,6 @@ void replace_all(document& shown) {
 void take_back(document& shown, bool redo) {
     if (ed_undo_redo(shown.text, redo)) return ed_autoformat_column(shown);
     ed_message(&shown, redo ? U"There is no more redo history" : U"There is no more undo history");
-}
-
-void edit_name_at_cursor(document& shown) {
-    if (shown.editing == name_editing::refused) return;
-    ed_mark_push(shown);
-    const std::u32string line = shown.text.lines.text(shown.text.cursor.line);
-    ed_edit_name(shown, line, std::size_t(shown.text.cursor.column));
 }
 
 void toggle_stop(document& shown) {
@@ -168,33 +149,15 @@ bool change_text(document& shown, key_code code) {
     return true;
 }
 
-constexpr int to_session = 0;
-
-int current_id() {
-    const document* const current = ed_current_window();
-    return current ? current->id : to_session;
-}
-
-// A command has opened or closed a window. What was typed behind it is meant for the one that has the focus now.
-void lead_on(int from, int to) {
-    for (queued_command& later : queue)
-        if (later.window == from && !later.work) later.window = to;
-}
-
-void run_command(const queued_command& next) {
-    if (next.window == to_session)
-        return next.code < 0 ? evt_push_input_key(next.code) : evt_push_char_key(char32_t(next.code));
-    document* const shown = ed_window_by_id(next.window);
-    if (!shown) return;
-    bool is_done = false;
-    ed_tell_faces(*shown, [&](document_face& face) { is_done = is_done || face.command(next.code); });
-    if (!is_done && !ed_key_command(*shown, next.code)) os_beep();
-}
-
 } // namespace
 
-bool ed_only_types(const document& shown, key_code code) {
-    if (shown.role != window_role::edit || shown.locked != 0 || shown.is_being_fixed) return false;
+bool ed_leads_elsewhere(key_code code) {
+    constexpr key_code codes[] = {keycmd::next_window, keycmd::previous_window, keycmd::jump, keycmd::cycle_focus};
+    return std::ranges::find(codes, code) != std::end(codes);
+}
+
+bool ed_may_run_code(key_code code) {
+    if (sess_only_looks(code) || ed_leads_elsewhere(code)) return false;
     switch (code) {
     case keycmd::destructive_space:
     case keycmd::destructive_backspace:
@@ -207,53 +170,30 @@ bool ed_only_types(const document& shown, key_code code) {
     case keycmd::back_tab:
     case keycmd::enter:
     case keycmd::cut:
-    case keycmd::paste: return true;
-    case keycmd::backward: return shown.text.history.can_undo(); // else there is something to say
-    case keycmd::forward: return shown.text.history.can_redo();
-    default: return code >= 0;
+    case keycmd::paste:
+    case keycmd::backward:
+    case keycmd::forward:
+    case keycmd::repeat:
+    case keycmd::repeat_all:
+    case keycmd::replace_and_next:
+    case keycmd::replace_and_previous:
+    case keycmd::toggle_insert:
+    case keycmd::toggle_localisation:
+    case keycmd::toggle_outline:
+    case keycmd::matching_outline:
+    case keycmd::toggle_breakpoint:
+    case keycmd::align_comments:
+    case keycmd::comment_out:
+    case keycmd::uncomment:
+    case keycmd::tag: return false;
+    default: return code < 0;
     }
 }
 
-void ed_queue_command(int window, key_code code) {
-    queue.push_back({window, code});
-    const document* const shown = ed_window_by_id(window);
-    thr_wake_for_user(shown && shown->awaited_by ? thr_find(*shown->awaited_by) : nullptr);
-}
-
-void ed_queue_closing(const std::vector<int>& windows) {
-    if (windows.empty()) return;
-    const auto close = [windows] {
-        for (const int id : windows) {
-            document* const shown = ed_window_by_id(id);
-            const key_code how = shown && shown->is_changed() ? ed_ask_close(*shown) : keycmd::abort_changes;
-            if (shown && !ed_close_window(*shown, how)) return;
-        }
-    };
-    queue.push_back({to_session, 0, close});
-    const document* const first = ed_window_by_id(windows.front());
-    thr_wake_for_user(first && first->awaited_by ? thr_find(*first->awaited_by) : nullptr);
-}
-
-void ed_queue_work(std::function<void()> work) {
-    queue.push_back({to_session, 0, std::move(work)});
-    thr_wake_for_user();
-}
-
-bool ed_commands_wait() { return !queue.empty(); }
-
-bool ed_run_queued_commands() {
-    const bool any = ed_commands_wait();
-    while (ed_commands_wait()) {
-        const queued_command next = queue.front();
-        queue.pop_front();
-        const int before = current_id();
-        const bool waits_for_step = si_step_is_asked();
-        const auto error = dmx_guard([&] { next.work ? next.work() : run_command(next); });
-        if (next.window == before && current_id() != before) lead_on(before, current_id());
-        if (error) ed_message(ed_window_by_id(next.window), utf32_from_utf16(dmx_words_of(*error)));
-        if (si_step_is_asked() && !waits_for_step) break; // it is taken before the next command
-    }
-    return any;
+void ed_edit_name_from(document& shown, const std::u32string& line, text_place at) {
+    if (shown.editing == name_editing::refused) return;
+    ed_mark_push(shown);
+    ed_edit_name(shown, line, std::size_t(at.column));
 }
 
 bool ed_key_command(document& shown, key_code code) {
@@ -268,7 +208,9 @@ bool ed_key_command(document& shown, key_code code) {
     case keycmd::previous_location:
         if (!ed_mark_pop()) os_beep();
         return true;
-    case keycmd::edit: edit_name_at_cursor(shown); return true;
+    case keycmd::edit:
+        ed_edit_name_from(shown, std::u32string(shown.text.lines.text(shown.text.cursor.line)), shown.text.cursor);
+        return true;
     case keycmd::select_all: ed_select_all(shown.text); return true;
     case keycmd::tag: ed_tag_block(shown.text); return true;
     case keycmd::next: find(shown, false); return true;
@@ -285,6 +227,9 @@ bool ed_key_command(document& shown, key_code code) {
     case keycmd::exit:
     case keycmd::quit:
     case keycmd::abort_changes: ed_close_window(shown, ed_confirm_closing(shown, code)); return true;
+    case edcmd::close:
+        ed_close_window(shown, shown.is_changed() ? ed_ask_close(shown) : keycmd::abort_changes);
+        return true;
     case keycmd::save_file:
     case keycmd::save_file_as:
         if (!(code == keycmd::save_file ? src_save_window(shown) : src_window_save_as(shown))) return true;

@@ -14,24 +14,14 @@ namespace zalvor {
 
 namespace {
 
-// Meanwhile the user cannot change it.
+// What the user types meanwhile waits for its turn.
 class being_asked {
     const int id_;
-    const bool was_current_; // a window that is disabled loses the focus
 
   public:
-    explicit being_asked(document& shown) : id_(shown.id), was_current_(ed_current_window() == &shown) {
-        shown.locked |= view_only::is_being_formatted;
-        ed_tell_faces(shown, [](document_face& face) { face.enabled(false); });
-    }
+    explicit being_asked(document& shown) : id_(shown.id) { shown.locked |= view_only::is_being_formatted; }
     ~being_asked() {
-        document* const shown = ed_window_by_id(id_);
-        if (!shown) return;
-        shown->locked &= ~view_only::is_being_formatted;
-        ed_tell_faces(*shown, [this](document_face& face) {
-            face.enabled(true);
-            if (was_current_) face.brought_forward();
-        });
+        if (document* const shown = ed_window_by_id(id_)) shown->locked &= ~view_only::is_being_formatted;
     }
 };
 

@@ -8,13 +8,14 @@
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
 #include "core/functions/siwalk.h"
+#include "core/threads/scheduler.h"
 #include "data/source/script_source.h"
 #include "data/source/source_kind.h"
 #include "data/source/source_links.h"
 #include "gui/classes/codes/session_codes.h"
+#include "gui/events/served_objects.h"
 #include "ide/documents/code/code_commands.h"
 #include "ide/documents/editor_events.h"
-#include "ide/documents/failures.h"
 #include "ide/documents/files/file_questions.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/look/document_captions.h"
@@ -25,6 +26,7 @@
 #include "ide/documents/object_values.h"
 #include "ide/documents/opening.h"
 #include "ide/documents/quad_ed.h"
+#include "ide/documents/text_at_work.h"
 #include "ide/source/declared_names.h"
 #include "ide/source/indentation.h"
 #include "memory/values/items.h"
@@ -138,12 +140,17 @@ const space_record* space_of(const document& shown) {
     return entry && ns_is_space(entry->value) ? ns_deref_space(entry->value) : nullptr;
 }
 
-bool ed_space_is_suspended(const document& shown) {
+// By a call that is under way or has stopped, or by a ⎕DQ: then variables and windows are still wanted.
+bool ed_space_is_in_use(const document& shown) {
     const space_record* const space = space_of(shown);
-    return space && std::ranges::any_of(si_levels(), [space](const si_level& level) {
-               const space_record* const at = si_home_space(level.function);
-               return at && ns_is_within(at, space);
-           });
+    if (!space) return false;
+    const auto runs_there = [space](const si_level& level) {
+        const space_record* const at = si_home_space(level.function);
+        return at && ns_is_within(at, space);
+    };
+    for (const apl_thread* const thread : thr_all())
+        if (std::ranges::any_of(si_levels_of(*thread), runs_there)) return true;
+    return evt_serves_within(space);
 }
 
 const source_reference* source_under(std::u32string_view name) { // null: it has none
@@ -261,12 +268,6 @@ bool try_to_fix(document& shown, const std::vector<std::u32string>& lines, key_c
     }
 }
 
-void go_to(document& shown, text_place fault) {
-    ed_select_nothing(shown.text);
-    ed_set_cursor(shown.text, {std::min(fault.line, shown.text.last_line()), fault.column});
-    ed_show_cursor(shown.text);
-}
-
 void tell_unfixed(const document& shown, std::u32string_view what) {
     const temp_entry before{ed_value_of(shown)};
     const std::u32string name = utf32_from_utf16(shown.name);
@@ -278,7 +279,7 @@ void tell_unfixed(const document& shown, std::u32string_view what) {
 // The user is led to the fault. That of a script stands in the status window, too.
 void tell_problem(document& shown, fix_problem problem) {
     if (!problem.at && oo_latest_fix_fault) problem = problem_in_script(*oo_latest_fix_fault);
-    if (problem.at) go_to(shown, *problem.at);
+    if (problem.at) ed_lead_to_fault(shown, *problem.at);
     std::u32string what = U"Can't Fix";
     if (!shown.name.empty()) what += U' ' + utf32_from_utf16(shown.name);
     if (!shown.name.empty() && problem.at) what += U'[' + utf32_digits(shown.text.cursor.line) + U']';
@@ -289,7 +290,7 @@ void tell_nameless(document& shown) {
     const std::u32string& first = shown.text.lines.text(0);
     if (shown.kind == source_kind::function && first.find_first_not_of(U' ') != first.npos)
         return tell_problem(shown, problem_in_header(shown));
-    go_to(shown, {0, int(first.size())});
+    ed_lead_to_fault(shown, {0, int(first.size())});
     tell_unfixed(shown, U"Cannot fix object without a name");
 }
 
@@ -399,7 +400,7 @@ outcome fix_or_tell(document& shown, const std::vector<std::u32string>& lines, k
     file.put_back();
     if (!ed_window_by_id(id)) return outcome::not_fixed;
     if (errors.was_asked && !errors.answer) {
-        go_to(shown, *errors.first.at);
+        ed_lead_to_fault(shown, *errors.first.at);
         return outcome::not_fixed;
     }
     if (errors.answer && problem.message.empty()) problem = {text_place{0, 0}, U"the script cannot take this name"};
@@ -475,7 +476,7 @@ bool fix(document& shown, key_code command) {
 bool ed_fixes_whole_script(const document& shown, key_code command) {
     if (shown.kind == source_kind::several) return true;
     const bool usually =
-        ed_space_is_suspended(shown) ? cfg_options.full_script_suspended != 0 : cfg_options.full_script_normal != 0;
+        ed_space_is_in_use(shown) ? cfg_options.full_script_suspended != 0 : cfg_options.full_script_normal != 0;
     return (command == keycmd::fix_and_exit || command == keycmd::fix_and_stay) ? !usually : usually;
 }
 
@@ -493,6 +494,7 @@ bool ed_fix_object(document& shown, key_code command) {
     const int id = shown.id;
     const bool fixed = fix(shown, command);
     if (fixed && ed_window_by_id(id)) ed_follow_file_of(shown);
+    const user_has_text again(user_has_text::at_once);
     if (ed_window_by_id(id)) ed_tell_faces(shown, [&](document_face& face) { face.fixed(fixed); });
     return fixed;
 }

@@ -2,10 +2,10 @@
 
 #include "arrays/nest.h"
 #include "codes/err.h"
+#include "codes/handlers.h"
 #include "codes/messages/general_messages.h"
 #include "codes/messages/tool_messages.h"
 #include "core/exec.h"
-#include "ide/documents/edit_keys.h"
 #include "memory/values/pockutil.h"
 #include "operators/variant.h"
 #include "session/commands/command.h"
@@ -110,7 +110,7 @@ void give_answer(const waiting_call& call) {
 }
 
 action wait_for_windows() {
-    ed_run_queued_commands();
+    ed_run_queued_commands(false);
     const bool goes_on = std::ranges::any_of(ed_windows(), [](const auto& one) { return is_awaited(*one); });
     if (goes_on)
         return thr_wait(thread_state::pending, wait_for_windows,

@@ -2,9 +2,10 @@
 
 #include "gui/objects/object_windows.h"
 #include "ide/debugger/debugger.h"
-#include "ide/documents/edit_keys.h"
+#include "ide/documents/commands/command_queue.h"
 #include "ide/documents/look/document_captions.h"
 #include "ide/documents/quad_ed.h"
+#include "ide/documents/text_at_work.h"
 #include "ide/editor/editor_source.h"
 #include "ide/editor/editor_tools.h"
 #include "ide/editor/frame_places.h"
@@ -200,12 +201,18 @@ void swin_warp_mouse(window_id window) {
         os_move_pointer(os_to_screen(window, {client.width() / 2, client.height() / 2}));
 }
 
+bool stays_open(const open_text& text) {
+    const document* const shown = ed_window_by_id(text.document);
+    return shown && !ed_will_close(*shown);
+}
+
 // Where the keyboard was before, if that still shows: the session, a form, or another text, perhaps behind its tab.
 bool return_to(window_id opener) {
     for (const window_id window : all_frames()) {
         const std::vector<open_text>& texts = os_data<frame_state>(window).texts;
         const auto text = std::ranges::find(texts, opener, &open_text::pane);
         if (text == texts.end()) continue;
+        if (!stays_open(*text)) return false;
         choose(window, text->document, true);
         return true;
     }
@@ -238,22 +245,38 @@ void note_opener(frame_state& frame, int document) {
     if (text != frame.texts.end() && now != window_id::none && !os_contains(text->pane, now)) text->opened_from = now;
 }
 
+// Whoever was in the text goes on where he was before it, or in the one that shows in its place.
+void leave(window_id window, int document) {
+    frame_state& frame = os_data<frame_state>(window);
+    const auto at = std::ranges::find(frame.texts, document, &open_text::document);
+    if (at == frame.texts.end() || !os_contains(at->pane, os_focus())) return;
+    const window_id opener = at->opened_from;
+    auto next = std::find_if(std::next(at), frame.texts.end(), stays_open);
+    for (auto before = at; next == frame.texts.end() && before != frame.texts.begin();)
+        if (stays_open(*--before)) next = before;
+    if (next == frame.texts.end()) {
+        if (!return_to(opener)) leave_frame();
+        return;
+    }
+    const int shown = next->document;
+    choose(window, shown, true);
+    dbg_tab_chosen(*ed_window_by_id(shown)); // the prompt belongs to the thread that shows
+    if (frame.role == window_role::edit) return_to(opener);
+}
+
 void forget(window_id window, int document) {
+    leave(window, document);
     frame_state& frame = os_data<frame_state>(window);
     const auto at = std::ranges::find(frame.texts, document, &open_text::document);
     if (at == frame.texts.end()) return;
-    const bool had_focus = os_contains(at->pane, os_focus());
-    const window_id opener = at->opened_from;
     const auto next = frame.texts.erase(at);
     if (frame.texts.empty()) {
         frame.chosen = 0;
         os_post(window, editor_msg::closed{0}); // the frame goes when this message has been served
-        if (had_focus && !return_to(opener)) leave_frame();
     } else if (frame.chosen == document) {
         const int shown = (next == frame.texts.end() ? frame.texts.back() : *next).document;
-        choose(window, shown, had_focus);
-        dbg_tab_chosen(*ed_window_by_id(shown)); // the prompt belongs to the thread that shows
-        if (had_focus && frame.role == window_role::edit) return_to(opener);
+        choose(window, shown, false);
+        dbg_tab_chosen(*ed_window_by_id(shown));
     } else {
         lay_out(window);
     }
@@ -449,6 +472,7 @@ reply frame_procedure(message& m) {
             note_opener(frame, it.document);
             choose(m.to, it.document, true);
         },
+        [&](editor_msg::left& it) { leave(m.to, it.document); },
         [&](editor_msg::closed& it) {
             if (it.document != 0) return forget(m.to, it.document);
             if (frame.texts.empty()) os_destroy_window(m.to);

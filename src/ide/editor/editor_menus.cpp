@@ -2,7 +2,7 @@
 
 #include "ide/documents/closing.h"
 #include "ide/documents/code/code_commands.h"
-#include "ide/documents/edit_keys.h"
+#include "ide/documents/commands/command_queue.h"
 #include "ide/documents/files/file_questions.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/fixing.h"
@@ -311,7 +311,7 @@ void ed_use_menu(int chosen, document& shown) {
     if (row->act)
         row->act(shown);
     else
-        ed_queue_command(shown.id, row->command);
+        ed_give_command(shown, row->command);
 }
 
 } // namespace zalvor

@@ -6,7 +6,7 @@
 #include "ide/debugger/debugger.h"
 #include "ide/dialogs/link_box.h"
 #include "ide/dialogs/small_dialogs.h"
-#include "ide/documents/edit_keys.h"
+#include "ide/documents/commands/command_queue.h"
 #include "ide/documents/edit_kinds.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/look/document_captions.h"
@@ -137,18 +137,9 @@ class editor_source final : public edited_source, public document_face {
         if (code == keycmd::weak_interrupt) return swin_weak_interrupt(); // neither waits for what runs
         if (code == keycmd::strong_interrupt) return swin_strong_interrupt();
         if (code == keycmd::fix && src_is_text_of_file(shown)) code = keycmd::save_file; // there is nothing to fix
-        const bool needs_interpreter = !sess_only_looks(code) && !ed_only_types(shown, code);
-        if (needs_interpreter || ed_commands_wait()) return ed_queue_command(shown.id, code);
-        err_guard([&] { // an interrupt ends a search, and no more
-            if (!edfrm_command(shown, code)) ed_key_command(shown, code);
-        });
+        ed_give_command(shown, code);
     }
-    void paste(std::u32string_view pasted) override {
-        if (shown.locked != 0) return;
-        edited_source::paste(pasted);
-        ed_follow_first_line(shown);
-        ed_update_caption(shown);
-    }
+    void paste(std::u32string_view pasted) override { ed_give_paste(shown, pasted); }
     void click(text_place at, int clicks) override {
         edited_source::click(at, clicks);
         if (clicks == 2 && cfg_options.double_click_edit) key(keycmd::edit);
@@ -231,6 +222,7 @@ class editor_source final : public edited_source, public document_face {
     }
     void painting() override { ask_for_news(); }
     void brought_forward() override { tell(editor_msg::brought_forward{shown.id}); }
+    void left() override { tell(editor_msg::left{shown.id}); }
     void enabled(bool on) override { os_enable_window(pane, on); }
     void closed() override {
         is_open = false;

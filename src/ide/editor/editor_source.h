@@ -18,6 +18,7 @@ struct outline_changed { int document; }; // found out when the user rests
 struct call_moved { int document; };      // to another of its lines
 struct menu_asked {};                     // by Alt with its letter
 struct brought_forward { int document; };
+struct left { int document; };            // the user goes on elsewhere, though it may still be open
 struct closed { int document; };          // the pane goes
 } // namespace editor_msg
 // clang-format on

@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "ide/debugger/stack_window.h"
-#include "ide/documents/edit_keys.h"
+#include "ide/documents/commands/command_queue.h"
 #include "ide/documents/edit_kinds.h"
 #include "ide/editor/editor_menus.h"
 #include "ide/editor/found_marks.h"
@@ -188,9 +188,9 @@ reply field_procedure(message& m, window_id tools) {
     }
     if (press->code == key::enter || command == keycmd::next || command == keycmd::previous) keep_search(state);
     if (press->code == key::enter)
-        ed_queue_command(shown->id, press->shift.shift ? keycmd::previous : keycmd::next);
+        ed_give_command(*shown, press->shift.shift ? keycmd::previous : keycmd::next);
     else if (command == keycmd::next || command == keycmd::previous)
-        ed_queue_command(shown->id, command);
+        ed_give_command(*shown, command);
     else if (press->code == key::escape)
         go_back_to_text(state);
     else
@@ -276,7 +276,7 @@ void ed_use_tool(int id, document& shown) {
         return ed_set_search_flags(is_on ? 0 : option, is_on ? option : 0);
     }
     const auto row = std::ranges::find(rows, id, &tool_row::id);
-    if (row != std::end(rows) && row->command != 0) ed_queue_command(shown.id, row->command);
+    if (row != std::end(rows) && row->command != 0) ed_give_command(shown, row->command);
 }
 
 void ed_focus_search_field(window_id tools) {

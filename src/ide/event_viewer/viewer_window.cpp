@@ -4,7 +4,7 @@
 #include "gui/objects/object_names.h"
 #include "ide/debugger/tool_pane.h"
 #include "ide/dialogs/apl_field.h"
-#include "ide/documents/edit_keys.h"
+#include "ide/documents/commands/command_queue.h"
 #include "ide/documents/opening.h"
 #include "ide/event_viewer/event_filter.h"
 #include "ide/event_viewer/object_finder.h"

@@ -2,8 +2,8 @@
 
 #include "ide/dialogs/apl_field.h"
 #include "ide/dialogs/dialog_table.h"
+#include "ide/documents/commands/command_queue.h"
 #include "ide/documents/document.h"
-#include "ide/documents/edit_keys.h"
 #include "ide/find/search_history.h"
 #include "ide/panes/text_pane.h"
 #include "ide/session/current_text.h"

@@ -2,8 +2,9 @@
 
 #include "ide/colours/schemes.h"
 #include "ide/dialogs/small_dialogs.h"
-#include "ide/documents/document.h"
+#include "ide/documents/edit_keys.h"
 #include "ide/editor/editor_frame.h"
+#include "ide/frame/log_window_keys.h"
 #include "ide/frame/session_ibeams.h"
 #include "ide/help/help.h"
 #include "ide/panes/edited_pane.h"
@@ -70,6 +71,7 @@ class log_source final : public edited_source, public session_face {
         if (code == keycmd::paste) return paste(os_clipboard_text().value_or(U"")); // as it is now
         if (code == keycmd::exit && !text.selection.empty()) return ed_select_nothing(text);
         if (code == keycmd::go_to_line) return go_to_line();
+        if (ed_leads_elsewhere(code) && ed_log_key(code)) return; // what is typed next is for the text that he sees
         code < 0 ? evt_push_input_key(code) : evt_push_char_key(char32_t(code));
     }
     void go_to_line() {

@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "core/errors/error_words.h"
-#include "ide/documents/edit_keys.h"
+#include "ide/documents/commands/command_queue.h"
 #include "ide/documents/opening.h"
 #include "ide/explorer/explorer_frame.h"
 #include "ide/session/posted_commands.h"

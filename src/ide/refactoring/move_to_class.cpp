@@ -1,7 +1,7 @@
 #include "ide/refactoring/move_to_class.h"
 
 #include "ide/documents/code/new_members.h"
-#include "ide/documents/edit_keys.h"
+#include "ide/documents/commands/command_queue.h"
 #include "ide/documents/opening.h"
 #include "ide/refactoring/class_selector.h"
 #include "ide/refactoring/refactor_method.h"

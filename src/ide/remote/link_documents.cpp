@@ -4,7 +4,7 @@
 #include "core/threads/queries.h"
 #include "ide/documents/closing.h"
 #include "ide/documents/code/code_commands.h"
-#include "ide/documents/edit_keys.h"
+#include "ide/documents/commands/command_queue.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/look/document_marks.h"
 #include "ide/documents/names_at_cursor.h"
@@ -80,12 +80,23 @@ void vimo_send_highlight_line(const document& shown, int line) {
     vimo_send(link_message("SetHighlightLine").with("win", shown.id).with("line", line));
 }
 
+std::size_t fingerprint_of(const document& shown) { // of its text and marks
+    constexpr std::size_t factor = 31;
+    std::size_t sum = 0;
+    for (int line = 0; line < shown.text.lines.count(); ++line) {
+        const std::size_t marks = shown.text.lines[line].marks & line_mark::shown;
+        sum = sum * factor + (std::hash<std::u32string>()(shown.text.lines.text(line)) ^ marks);
+    }
+    return sum;
+}
+
 struct text_has_changed {};
 void send_texts_soon();
 
 class remote_window final : public document_face {
     document& shown_;
-    bool sends_changes_ = true, has_changed_ = false;
+    std::size_t there_; // the text that the caller has
+    bool has_changed_ = false;
     window_role role_;
 
     void tell(const link_message& what) { // all changes come before it
@@ -94,7 +105,7 @@ class remote_window final : public document_face {
     }
 
   public:
-    explicit remote_window(document& shown) : shown_(shown), role_(shown.role) {
+    explicit remote_window(document& shown) : shown_(shown), there_(fingerprint_of(shown)), role_(shown.role) {
         ed_add_face(shown, *this);
         vimo_send_window(shown, "OpenWindow");
         if (role_ == window_role::trace) vimo_send_highlight_line(shown, shown.execution_line);
@@ -103,12 +114,8 @@ class remote_window final : public document_face {
 
     // What the caller sends is no news for him.
     template <class Work> void carry_out(Work work) {
-        struct when_done {
-            bool& sends_changes;
-            ~when_done() { sends_changes = true; }
-        } const then{sends_changes_};
-        sends_changes_ = false;
         work();
+        there_ = fingerprint_of(shown_);
     }
 
     void set_lines(std::vector<std::u32string> lines) {
@@ -124,12 +131,14 @@ class remote_window final : public document_face {
         });
     }
 
-    // One command may change each line by itself: the text is sent when all is done.
+    // One command may change each line by itself, or only for a while: the text is sent when all is done.
     void send_changes() {
-        if (std::exchange(has_changed_, false)) vimo_send_window(shown_, "UpdateWindow");
+        if (!std::exchange(has_changed_, false)) return;
+        if (const std::size_t now = fingerprint_of(shown_); std::exchange(there_, now) != now)
+            vimo_send_window(shown_, "UpdateWindow");
     }
     void lines_changed(line_range, int) override {
-        if (sends_changes_ && !std::exchange(has_changed_, true)) send_texts_soon();
+        if (!std::exchange(has_changed_, true)) send_texts_soon();
     }
     void execution_line(int line) override {
         send_changes();
@@ -276,14 +285,12 @@ void vimo_cmd_format_code(const json_value& arguments, const link_command& self)
 void vimo_cmd_close_window(const json_value& arguments, const link_command&) {
     const auto at = window_in(arguments);
     if (!at) return;
-    if (at->shown->role == window_role::trace)
-        press(at->shown->id, keycmd::quit);
-    else
-        ed_close_window(*at->shown, keycmd::quit);
+    press(at->shown->id, keycmd::quit); // behind what is still to be saved
 }
 
 void vimo_cmd_close_all_windows(const json_value&, const link_command&) {
-    ed_close_all_windows(cfg_options.confirm_closeall ? close_asks::when_changed : close_asks::never);
+    ed_queue_work(
+        [] { ed_close_all_windows(cfg_options.confirm_closeall ? close_asks::when_changed : close_asks::never); });
 }
 
 void vimo_cmd_get_window_layout(const json_value&, const link_command&) {

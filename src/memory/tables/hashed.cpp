@@ -34,7 +34,7 @@ void hash_array_mark(const slot& array) {
 }
 
 void hash_array_mark_automatically(const slot& array) {
-    hash_array_forget_unused();
+    hash_array_forget_unused(most_automatic_marks - 1);
     hash_array_mark(array);
     reg.hashed_arrays->type |= hashed_array_cell::automatic;
 }
@@ -52,14 +52,16 @@ void hash_array_drop_tables() {
     for (held link = reg.hashed_arrays; link; link = cell_at(link)->next) hash_array_drop_table(cell_at(link));
 }
 
-void hash_array_forget_unused() {
+void hash_array_forget_unused(unsigned kept) {
     for (held* link = &reg.hashed_arrays; *link;) {
         const held array = cell_at(*link)->array;
         const bool is_unused = array && array->count == 1; // one that is being changed is out of its cell
-        if (is_unused || cell_at(*link)->is_automatic()) {
+        const bool is_automatic = cell_at(*link)->is_automatic();
+        if (is_unused || (is_automatic && kept == 0)) {
             held unused = unlink(*link);
             pock_release(unused);
         } else {
+            kept -= is_automatic;
             link = &cell_at(*link)->next;
         }
     }

@@ -26,13 +26,16 @@ inline hashed_array_cell* hash_array_cell_of(held array) {
 
 void hash_array_mark(const slot& array);
 
-// Nobody may notice an automatic mark. So there is one at most, it goes when the workspace is compacted, and it holds
-// no namespaces: an instance would end too late.
+// Nobody may notice an automatic mark. So there are few at a time, they go when the workspace is compacted, unless
+// there is much room, and they hold no namespaces: an instance would end too late.
+constexpr unsigned most_automatic_marks = 4;
 void hash_array_mark_automatically(const slot& array);
 bool hash_array_is_data(held value, unsigned most_levels = 3); // false, too, if it is nested deeper
 
 void hash_array_drop_table(hashed_array_cell* cell);
-void hash_array_drop_tables();   // of all
-void hash_array_forget_unused(); // the arrays that nothing but their marks holds, and the automatic mark
+void hash_array_drop_tables(); // of all
+
+// The arrays that nothing but their marks holds, and all automatic marks but the latest that are to be kept.
+void hash_array_forget_unused(unsigned kept = 0);
 
 } // namespace zalvor

@@ -232,7 +232,9 @@ void ws_compact(std::int64_t request_words, std::int64_t extra_words) {
     ++ws_compactions;
     const bool armed = std::exchange(ws_interrupts_armed, false);
     ws_drop_kept_values();
-    hash_array_forget_unused();
+    const bool may_double =
+        request_words > 0 && ws_may_grow_by(word(request_words + ws_distance(ws_heap.start, ws_heap.top)));
+    hash_array_forget_unused(may_double ? most_automatic_marks : 0);
     ws_squeeze_pass();
     mark_reachable();
     const plan to = plan_move();

@@ -98,11 +98,39 @@ void take(const queued_key& pressed) {
         sess_ask_faces({.title = U"Zalvor APL", .text = utf32_from_utf16(sysfn_error_message(error))});
 }
 
+// Where the first of the keys was typed that wait for the prompt: all are meant for that place, whatever is clicked
+// since.
+struct typing_place {
+    const text_line* line; // null: the newest
+    int column;
+};
+std::optional<typing_place> first_typed_at;
+
+void note_place_of_first_key() {
+    const text_place at = log->text.cursor;
+    if (!first_typed_at && evt_peek_key())
+        first_typed_at = {at.line == log->head() ? nullptr : &log->text.lines[at.line], at.column};
+}
+
+void go_back_to_first_key() {
+    const std::optional<typing_place> typed_at = std::exchange(first_typed_at, {});
+    if (!typed_at || !evt_peek_key()) return;
+    text_place place{log->head(), typed_at->column};
+    for (int line = log->head(); typed_at->line && line >= 0; --line)
+        if (&log->text.lines[line] == typed_at->line) place.line = line;
+    if (place.line == log->text.cursor.line) return;
+    log->text.selection = {};
+    ed_set_cursor(log->text, place);
+}
+
 void serve_keys() {
     // While APL computes, keys wait until a line is asked for. One may look around and copy meanwhile.
     for (auto next = evt_peek_key(); !typing && next && sess_only_looks(next->code); next = evt_peek_key())
         take(*evt_read_key());
-    if (!typing) return log->cursor_moved(); // what is typed ahead shows
+    if (!typing) {
+        note_place_of_first_key();
+        return log->cursor_moved(); // what is typed ahead shows
+    }
     while (log->pending.empty()) {
         const queued_key* const next = evt_peek_key();
         if (si_step_is_asked()) break; // the session's loop takes it when it comes round
@@ -139,6 +167,7 @@ void start_typing(const line_request& asked) {
     if (!before) {
         if (types_over(asked)) sess_change_line(*log, log->head(), std::u32string(asked.prompt));
         inserted_before = std::exchange(ed_habits.inserts, ed_habits.inserts && !types_over(asked));
+        go_back_to_first_key();
         sess_begin_typing(*log, asked.offered, asked.cursor);
     } else {
         const bool has_looked_away = !before->cursor.line && log->text.cursor.line != log->head();
@@ -236,6 +265,7 @@ line_read ed_gui_read_line(const line_request& asked) {
     const double end = asked.seconds < 0 ? -1 : rt_elapsed_ms() + asked.seconds * 1000;
     const auto finish = [&](line_status status, std::u32string text = {}) {
         typing = false;
+        note_place_of_first_key(); // of those behind this line
         if (types_over(asked)) ed_habits.inserts = inserted_before;
         return line_read{status, std::move(text), !log->pending.empty()};
     };

@@ -464,7 +464,8 @@ action bc_stored_stand_at(const bc_instruction* at, bc_reason why) {
     const bc_activation* const a = bc.top;
     stand_at_point(a, at);
     switch (why) {
-    case bc_reason::error: break;
+    case bc_reason::error:
+    case bc_reason::error_to_repeat: break;
     case bc_reason::result: reg.result.set(bc_box(bc_take(a->window, at->y))); break;
     case bc_reason::attention: push_cells(a, at, bc_window::nothing); break;
     case bc_reason::declined:

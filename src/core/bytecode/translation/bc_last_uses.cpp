@@ -9,6 +9,24 @@ bool is_join(const bc_instruction& in) {
     return in.op == bc_op::primitive && (in.function == token::comma || in.function == token::table);
 }
 
+bool may_run_again(const bc_instruction& in) {
+    switch (in.op) {
+    case bc_op::literal:
+    case bc_op::zilde:
+    case bc_op::variable:
+    case bc_op::setting:
+    case bc_op::need_value:
+    case bc_op::need_small:
+    case bc_op::strand:
+    case bc_op::index:
+    case bc_op::add... bc_op::scalar:
+    case bc_op::fold:
+    case bc_op::derived: return true;
+    case bc_op::primitive: return in.function != token::roll && !bc_lengthens_argument(in);
+    default: return false;
+    }
+}
+
 // It takes the joined value to the caller, or calls a function in place of this one.
 bool ends_function(const bc_instruction& next, const bc_instruction& join) {
     if (next.op == bc_op::result) return next.y.cell == join.to;
@@ -19,11 +37,29 @@ bool ends_function(const bc_instruction& next, const bc_instruction& join) {
 
 } // namespace
 
+bool bc_lengthens_argument(const bc_instruction& in) { return is_join(in) && is_calls_argument(in.x); }
+
+void bc_let_join_wait(std::vector<bc_instruction>& phrase, bc_cell joined) {
+    auto join = phrase.end();
+    do {
+        if (join == phrase.begin()) return;
+        --join;
+    } while (join->to != joined && may_run_again(*join));
+    if (join->to == joined && bc_lengthens_argument(*join)) std::rotate(join, join + 1, phrase.end());
+}
+
+const bc_instruction* bc_waiting_join(const bc_instruction* at) {
+    const auto ends = [](bc_op op) { return op >= bc_op::call && op < bc_op::short_function; };
+    for (const bc_instruction* in = at; !ends(in->op); ++in)
+        if (bc_lengthens_argument(*in) && in->point < at->point) return in;
+    return nullptr;
+}
+
 void bc_note_last_uses(std::span<bc_instruction> body) {
     if (std::ranges::count(body, bc_op::begin_trap, &bc_instruction::op) != 0) return;
     for (std::size_t i = 0; i + 1 < body.size(); ++i) {
         bc_instruction &in = body[i], &next = body[i + 1];
-        if (!is_join(in) || !is_calls_argument(in.x) || in.y.cell == in.x.cell || !ends_function(next, in)) continue;
+        if (!bc_lengthens_argument(in) || in.y.cell == in.x.cell || !ends_function(next, in)) continue;
         in.x.is_last_use = true;
         if (next.op == bc_op::call) in.f = {next.f.cell};
     }

@@ -1,6 +1,9 @@
 // A call holds ⍵ and ⍺ until it ends, so whatever is joined to them is joined to a copy. Where nothing is left of a
 // direct function but to hand on what x,y gives, x may change where it lies. Then nobody can miss it: not in the prompt
 // after an error, nor in an error guard, nor in what ⍎ executes.
+//
+// In (y)∇⍵,x the join waits for y, which may need the old ⍵ or fail. So the instructions between run no APL code and
+// leave all as it is: if one of them declines or fails, the token executor begins at the join.
 #pragma once
 
 #include "core/bytecode/bc_program.h"
@@ -9,6 +12,9 @@
 
 namespace zalvor {
 
+bool bc_lengthens_argument(const bc_instruction& in);
+void bc_let_join_wait(std::vector<bc_instruction>& phrase, bc_cell joined); // to the phrase's end
+const bc_instruction* bc_waiting_join(const bc_instruction* at);            // null: none has been passed by
 void bc_note_last_uses(std::span<bc_instruction> body);
 
 } // namespace zalvor

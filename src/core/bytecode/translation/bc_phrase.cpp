@@ -4,6 +4,7 @@
 #include "codes/idiom_rows.h"
 #include "codes/sysname.h"
 #include "core/bytecode/bc_variables.h"
+#include "core/bytecode/translation/bc_last_uses.h"
 #include "core/bytecode/translation/bc_tokens.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
@@ -513,7 +514,8 @@ class phrase_translator : bc_token_reader {
     bc_list_item finish_application(bc_instruction in, bc_list_item x) {
         give_left(in, x);
         const bc_list_item value = emit_value(in);
-        for (const bc_operand used : {in.x, in.y, in.f}) free_cell(used);
+        if (!bc_lengthens_argument(in)) // or it may have to wait
+            for (const bc_operand used : {in.x, in.y, in.f}) free_cell(used);
         return value;
     }
 
@@ -606,6 +608,8 @@ class phrase_translator : bc_token_reader {
         in.flag = called.is == form_kind::self;
         in.target = called.routine;
         in.wanted = wanted;
+        if (is_call(f) && !made && wanted == bc_wanted::as_by_caller && x.operand.present())
+            bc_let_join_wait(program.instructions, y.operand.cell);
         const bc_list_item value = is_called(f) ? finish_application(in, x) : apply_repeated(f, in, x);
         if (f.is_derived_by(token::power_operator)) drop(f.parts[1].value);
         if (made) drop_parts(called);
@@ -738,9 +742,9 @@ class phrase_translator : bc_token_reader {
         return program.levels[l->outer].target;
     }
 
-    bool may_follow_target(word token) const {
-        return ends_phrase(token) || bc_is_primitive(code(token)) || code(token) == token::open_parenthesis ||
-               code(token) == token::assign;
+    bool may_follow_target(word token) const { // what a name there means is for the token executor to find out
+        return ends_phrase(token) || code(token) == token::open_parenthesis || code(token) == token::assign ||
+               (!is_named(token) && what_is(token) == token_is::function);
     }
     bool value_is_taken(word token) const {
         return takes_assigned || !ends_phrase(token) || depth != 0 || (code(token) == token::control && !t.direct());
@@ -848,15 +852,16 @@ class phrase_translator : bc_token_reader {
         else
             emit(with_value(targets[0], value));
         drop_picked_space(targets[0]);
-        if (!taken && !function && targets.size() == 1 && makes_local) let_go_of_argument(value);
+        if (!taken && !function && makes_local) let_go_of_argument(value);
         if (!taken) free_cell(take_left().operand);
         level.statement_offset = std::uint16_t(at);
         at = token;
         assigned = true;
     }
 
-    // x←⍵ as a statement: if ⍵ is needed no more, the rest of the function can change x where it lies. That has to be
-    // one line without error guards, or ⍵ could be looked at after an error, and must have nothing that might run ⍎.
+    // x←⍵ or (x y)←⍵ as a statement: if ⍵ is needed no more, the rest of the function can change x where it lies. That
+    // has to be one line without error guards, or ⍵ could be looked at after an error, and must have nothing that might
+    // run ⍎.
     void let_go_of_argument(const bc_list_item& argument) {
         const bool is_omega = argument.operand.cell == bc_window::omega;
         if (!is_omega && argument.operand.cell != bc_window::alpha) return;

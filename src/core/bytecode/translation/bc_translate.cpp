@@ -1,7 +1,6 @@
 #include "core/bytecode/translation/bc_translate.h"
 
 #include "core/bytecode/bc_variables.h"
-#include "core/bytecode/translation/bc_growing_lists.h"
 #include "core/bytecode/translation/bc_last_uses.h"
 #include "core/bytecode/translation/bc_own_names.h"
 #include "core/bytecode/translation/bc_short_forms.h"
@@ -68,7 +67,6 @@ class body_translator {
         if (routine.direct) bc_note_last_uses(std::span(program.instructions).subspan(routine.first));
         bc_keep_names_in_cells(program, routine);
         bc_note_sought_names(program, routine);
-        bc_note_growing_lists(std::span(program.instructions).subspan(routine.first));
         const std::vector<std::uint32_t> places = bc_add_short_forms(program, routine);
         for (auto& [token, first] : starts) first = places[first - routine.first];
         if (t.routine != 0) return;

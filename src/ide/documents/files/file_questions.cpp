@@ -1,6 +1,7 @@
 #include "ide/documents/files/file_questions.h"
 
 #include "data/source/source_links.h"
+#include "ide/documents/text_at_work.h"
 #include "platform/process.h"
 #include "runtime/files/file_names.h"
 #include "runtime/settings/cmdline.h"
@@ -244,9 +245,12 @@ void src_keep_save_choice(std::u32string_view file, std::optional<int> choice) {
 
 std::u32string src_ask_variable_name(const document& about, std::u32string_view title) {
     std::optional<std::u32string> typed;
-    ed_tell_faces(about, [&](document_face& face) {
-        if (!typed) typed = face.type_text(title, U"Name of variable to save as");
-    });
+    {
+        const user_has_text meanwhile;
+        ed_tell_faces(about, [&](document_face& face) {
+            if (!typed) typed = face.type_text(title, U"Name of variable to save as");
+        });
+    }
     if (!typed || ns_is_name(utf16_from_utf32(*typed))) return typed.value_or(std::u32string());
     ed_message(&about, U"\"" + *typed + U"\" cannot be the name of a variable");
     return {};

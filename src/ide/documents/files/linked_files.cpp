@@ -5,8 +5,8 @@
 #include "data/text/textfile.h"
 #include "gui/events/box_waiting.h"
 #include "gui/input/hints.h"
-#include "ide/documents/failures.h"
 #include "ide/documents/files/file_questions.h"
+#include "ide/documents/text_at_work.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
@@ -78,6 +78,7 @@ std::vector<std::u32string> lines_in(std::string_view text) {
 }
 
 std::u32string choose_file(const document& shown, const file_box_plan& plan) {
+    const user_has_text meanwhile;
     std::optional<std::u32string> chosen;
     ed_tell_faces(shown, [&](document_face& face) {
         if (!chosen) chosen = face.choose_file(plan);

@@ -8,7 +8,7 @@
 #include "ide/debugger/stack_window.h"
 #include "ide/debugger/threads_window.h"
 #include "ide/debugger/token_window.h"
-#include "ide/documents/edit_keys.h"
+#include "ide/documents/commands/command_queue.h"
 #include "ide/editor/editor_frame.h"
 #include "ide/editor/editor_menus.h"
 #include "ide/editor/gutter.h"
@@ -124,9 +124,10 @@ template <std::int32_t flag> void has_thread_option(menu_item& item) {
 
 // The stack as it is; nothing is there to show while nothing is suspended.
 void show_debugger() {
-    ed_queue_work([] {
+    const auto show = [] {
         if (!ed_open_trace_windows(whose_calls::all_threads, true)) os_beep();
-    });
+    };
+    ed_queue_work(show, work_needs::prompt);
 }
 
 template <window_role role> void go_to_frame() {

@@ -1,0 +1,20 @@
+// What needs the interpreter waits until that is free: until the thread that the session shows sleeps, at its prompt or
+// anywhere else. Moving, selecting and typing never wait.
+#pragma once
+
+#include "ide/documents/document.h"
+#include "session/keys/key_commands.h"
+
+#include <functional>
+
+namespace zalvor {
+
+void ed_give_command(document& shown, key_code code);            // is done at once, if it can be
+void ed_give_paste(document& shown, std::u32string_view pasted); // likewise
+void ed_queue_command(int window, key_code code);
+void ed_queue_closing(const std::vector<int>& windows); // each asks about its changes, until the user cancels
+
+enum class work_needs { any_rest, prompt }; // what is about suspended calls can't be done while others run above them
+void ed_queue_work(std::function<void()> work, work_needs what = work_needs::any_rest);
+
+} // namespace zalvor

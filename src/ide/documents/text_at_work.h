@@ -1,0 +1,52 @@
+// A command that has to wait is for the text as it stood when the user gave it, and he may type on meanwhile. That text
+// takes the place of his latest one only while the command works: whenever he can see or type something, he has his
+// own.
+#pragma once
+
+#include "ide/documents/document.h"
+
+namespace zalvor {
+
+struct text_then {
+    line_list lines = {}; // with their marks
+    std::uint64_t state = 0;
+};
+text_then ed_text_now(const document& shown);
+bool ed_has_typed_on(const document& shown, const text_then& since);
+
+unsigned ed_keys_pressed(); // so far, wherever
+
+// A command that was given when so many keys had been pressed. Only one works at a time.
+class command_at_work {
+  public:
+    explicit command_at_work(unsigned keys_pressed);
+    command_at_work(unsigned keys_pressed, document& shown, text_then text);
+    ~command_at_work();
+    command_at_work(const command_at_work&) = delete;
+};
+bool ed_command_works();
+
+// While this lives the user has his own text, to be asked about it or told of it. A question that comes later than the
+// command's key waits until nobody is typing: no word is torn apart, and no letter presses a button.
+class user_has_text {
+  public:
+    enum moment { at_once, when_he_rests };
+    explicit user_has_text(moment when = when_he_rests);
+    ~user_has_text();
+    user_has_text(const user_has_text&) = delete;
+
+  private:
+    const bool interrupts_work_;
+    bool is_being_fixed_ = false;
+};
+
+void ed_lead_to_fault(document& shown, text_place fault);
+
+// What has failed, with its cause; and what is safe now, which only a window has room for.
+void ed_tell_failure(const document& about, std::u32string_view what, std::u32string_view safe);
+
+// A text may be about to close, once the interpreter is free: nobody goes there any more, unless to type on.
+void ed_expect_closing(const document& shown, bool closes);
+bool ed_will_close(const document& shown);
+
+} // namespace zalvor

@@ -1,0 +1,319 @@
+"""The editor goes on beside a running program: real keys, while a form waits, a line computes, or both in turn."""
+import itertools
+import os
+import re
+import subprocess
+import time
+import unittest
+
+from desktop import TITLE, SessionDesktopTest, until
+from harness import TOP
+from random_lives import lives
+
+SAVE = "Zalvor Tembor-64 Overwrite file"  # the question what becomes of a text and its file
+TELL = "Zalvor APL"
+
+
+def tutorial(name):
+    """The latest state of a file that the tutorial writes."""
+    return re.findall(rf"```apl {name}\n(.*?)```", (TOP / "docs/reference/tutorial.md").read_text(), re.S)[-1]
+
+
+class BesideTest(SessionDesktopTest):
+    def edit(self, name, *lines):
+        """Opens it beside the log, where the keyboard stays, and types these lines over its text."""
+        self.enter(f")ed {name}")
+        until(lambda: ")ed" not in self.text(), "the editor")
+        if lines:
+            self.desktop.keys("ctrl+a")
+            self.type_lines(*lines)
+        self.to_log()
+
+    def type_lines(self, *lines):
+        for number, line in enumerate(lines):
+            if number:
+                self.desktop.keys("Return", "Home")
+            self.desktop.do("type", "--delay", 12, line)
+
+    def to_log(self):
+        self.desktop.click(self.window, 100, 450)
+        self.desktop.keys("ctrl+End")
+
+    def to_editor(self):
+        width, _ = self.desktop.size(self.window)
+        self.desktop.click(self.window, width - 100, 300)
+
+
+class WhileAFormWaits(BesideTest):
+    def test_the_tutorials_chart_gets_new_bars_without_closing(self):
+        for name in "rain.csv", "rain.apln":
+            (self.folder / name).write_text(tutorial(name))
+        self.window = self.open()
+        self.enter("⎕FIX'file://rain.apln'")
+        self.edit("Rain")
+        self.enter("Rain.Run'rain.csv'")
+        form = self.desktop.window("Rain")
+        bar = 150, 170, form  # in the first one, below its top
+        until(lambda: self.desktop.pixel(*bar) == "5082D2", "the bars")
+        self.to_editor()
+        before = tutorial("rain.apln").splitlines()
+        line = next(number for number, text in enumerate(before) if "(month mm)" in text)
+        self.desktop.keys("ctrl+Home", *["Down"] * line, "End", "Return")
+        self.type_lines("mm←5+0×mm")
+        self.desktop.keys("ctrl+s")
+        self.desktop.window(SAVE)
+        self.desktop.keys("Return")
+        until(lambda: "mm←5+0×mm" in (self.folder / "rain.apln").read_text(), "the file")
+        self.desktop.do("windowactivate", form)
+        self.desktop.window("Rain")
+        self.desktop.click(form, 40, 32)  # the other town
+        until(lambda: self.desktop.pixel(*bar) == "FFFFFF", "the new bars")
+        self.assertEqual(self.desktop.window("Rain"), form)
+
+    def test_what_was_typed_into_a_form_stays_when_its_script_is_saved(self):
+        (self.folder / "money.apln").write_text(tutorial("money.apln"))
+        self.window = self.open()
+        self.enter("⎕FIX'file://money.apln'")
+        self.edit("Money")
+        self.enter("Money.Open'money.csv' ⋄ ⎕NQ Money.f.what'GotFocus' ⋄ ⎕DQ'Money.f'")
+        form = self.desktop.window("Money")
+        self.desktop.type("tea")
+        self.to_editor()
+        line = next(number for number, text in enumerate(tutorial("money.apln").splitlines()) if "'Total: '" in text)
+        self.desktop.keys("ctrl+Home", *["Down"] * line, "End", "Return")
+        self.type_lines("f.total.Caption ⎕NPUT'total'")
+        self.desktop.keys("ctrl+s")
+        self.desktop.window(SAVE)
+        self.desktop.keys("Return")
+        until(lambda: "⎕NPUT" in (self.folder / "money.apln").read_text(), "the file")
+        self.desktop.do("windowactivate", form)
+        self.desktop.window("Money")
+        self.desktop.keys("Tab")
+        self.desktop.type("3.5")
+        self.desktop.keys("Return")
+        self.assertEqual(self.written("total"), "Total: 3.5\n")
+
+    def test_a_wait_ends_when_it_should_and_the_line_goes_on_with_what_was_saved(self):
+        self.window = self.open()
+        self.edit("f", "f←{1}")
+        self.desktop.keys("ctrl+End")
+        self.enter("stop←0 ⋄ {}{stop:⍬ ⋄ ∇ ⍵}&0")  # a thread that computes
+        for number, wait in enumerate(("⎕DL 6", "6 ⎕TGET 7", "⎕TSYNC{⎕DL 6}&0", "⎕SH'sleep 6'"), 2):
+            with self.subTest(wait):
+                self.enter(f"start←⎕AI[3] ⋄ _←{wait} ⋄ 'f gives',(f 0),'after',⌊0.2+1E¯3×⎕AI[3]-start")
+                self.to_editor()
+                self.desktop.keys("End", "BackSpace", "BackSpace")
+                self.desktop.type(f"{number}}}")
+                self.desktop.keys("ctrl+s")
+                self.to_log()
+                self.sees(f"\nf gives {number} after 6\n")
+
+
+class WhileALineComputes(BesideTest):
+    def setUp(self):
+        super().setUp()
+        self.window = self.open()
+
+    def begin(self):
+        self.enter("⎕←'runs' ⋄ {⎕NEXISTS ⍵:⍬ ⋄ ∇ ⍵}'go'")
+        self.sees("\nruns\n")
+
+    def end(self):
+        (self.folder / "go").touch()
+
+    def test_what_is_saved_is_the_text_as_it_stood(self):
+        self.edit("f", "f←{⍵+1}")
+        self.begin()
+        self.to_editor()
+        self.desktop.keys("End", "ctrl+s")
+        self.desktop.do("type", "--delay", 12, " ⋄ (half")
+        self.sees("\nf←{⍵+1} ⋄ (half\n")  # at once
+        self.to_log()
+        self.enter("f 41")
+        self.enter(")save w")
+        self.end()
+        self.sees("\n42\n")
+        self.enter("'v'⎕NS⍬ ⋄ 'f'v.⎕CY'w' ⋄ v.f 49")
+        self.sees("\n50\n")
+        self.to_editor()
+        self.sees("\nf←{⍵+1} ⋄ (half\n")
+        self.desktop.keys("ctrl+z", "Escape")
+        self.enter("f 42")
+        self.sees("\n43\n")
+
+    def test_nothing_is_lost_that_is_typed_while_a_callback_looks_at_the_text(self):
+        self.enter("'⎕SE.editor'⎕WC'SessionEditor'('Event' 'Fix' 'check') ⋄ ⎕FX'r←check m' '⎕DL 2 ⋄ r←1'")
+        self.edit("f", "f←{⍵+1}")
+        self.to_editor()
+        selection = "xclip", "-selection", "primary"
+        subprocess.run(selection, env={**os.environ, **self.desktop.env}, input=" ⍝ pasted", text=True, check=True)
+        self.desktop.keys("End", "ctrl+s")
+        self.desktop.do("click", 2)
+        self.desktop.do("type", "--delay", 30, ", ac")
+        self.desktop.keys("Left")
+        self.desktop.do("type", "--delay", 30, "b")
+        self.sees(" ⍝ pasted, abc\n")
+        self.to_log()
+        self.enter("'length',≢⊃⎕NR'f'")  # as it was saved
+        self.sees("\nlength 7\n")
+
+    def test_lines_behind_an_escape_stand_in_the_log_and_come_after_it(self):
+        self.edit("g", "g←{⍵}")
+        self.edit("f", "f←{⍵+1}")
+        self.begin()
+        self.to_editor()
+        self.desktop.keys("Escape")
+        self.enter("f 41")
+        self.enter("⎕NC'g'")
+        self.end()
+        self.sees("\n42\n")
+        self.sees("\n0\n")  # g is still being written
+
+    def test_who_types_into_a_text_again_takes_its_closing_back(self):
+        self.edit("f", "f←{⍵+1}")
+        self.begin()
+        self.to_editor()
+        self.desktop.keys("Escape")
+        self.to_editor()
+        self.desktop.keys("End")
+        self.desktop.do("type", "--delay", 12, " ⍝ more")
+        self.end()
+        self.to_log()
+        self.enter("f 41")
+        self.sees("\n42\n")
+        self.to_editor()
+        self.sees("f←{⍵+1} ⍝ more")
+
+    def test_a_question_comes_when_nobody_types_and_takes_no_letter(self):
+        self.edit("f", "f←{⍵+1")
+        self.begin()
+        self.to_editor()
+        self.desktop.keys("Escape")
+        self.desktop.do("type", "--delay", 50, "⌽'a few words; ")
+        self.end()
+        self.desktop.do("type", "--delay", 150, "they are done'")
+        self.desktop.window(TELL)
+        self.desktop.keys("Return")
+        self.desktop.window(TITLE)
+        self.desktop.keys("End")
+        self.desktop.do("type", "--delay", 12, "}")  # the keyboard is where the fault is
+        self.desktop.keys("Escape", "Return")
+        self.sees("\nenod era yeht ;sdrow wef a\n")
+        self.enter("f 41")
+        self.sees("\n42\n")
+
+    def test_what_is_typed_for_the_prompt_goes_there_whatever_is_clicked(self):
+        self.enter("⌽'first'")
+        self.sees("\ntsrif\n")
+        self.begin()
+        self.enter("{⎕NEXISTS ⍵:⍬ ⋄ ∇ ⍵}'gone' ⋄ ⎕←'second'")
+        self.enter("2+2")
+        for busy in "go", "gone":
+            self.desktop.click(self.window, 120, 110)  # an old line
+            (self.folder / busy).touch()
+            time.sleep(0.5)
+        self.sees("\nsecond\n      2+2\n4\n")
+
+    def test_who_leaves_keeps_what_was_typed_behind_a_save(self):
+        (self.folder / "n.apln").write_text(":Namespace n\n:EndNamespace\n")
+        self.enter("⎕FIX'file://n.apln'")
+        self.edit("n")
+        self.begin()
+        self.to_editor()
+        self.desktop.keys("ctrl+Home", "End", "Return")
+        self.type_lines("one←1")
+        self.desktop.keys("ctrl+s", "Return")
+        self.type_lines("two←2")
+        self.desktop.keys("alt+F4")
+        self.desktop.window("Zalvor Tembor-64")
+        self.desktop.keys("alt+y")
+        until(lambda: self.desktop.do("getactivewindow", "getwindowname") == "Zalvor Tembor-64", "the next question")
+        self.desktop.keys("alt+y")
+        self.desktop.window(SAVE)
+        self.desktop.keys("Return")
+        until(lambda: self.session.poll() is not None, "the end of the session")
+        self.assertIn("one←1\ntwo←2\n", re.sub(" ", "", (self.folder / "n.apln").read_text()))
+
+
+class RandomUsers(BesideTest):
+    """The same keys once slowly and once without a pause, while lines and callbacks compute."""
+    functions = (
+        "look←{t←∊⎕NR⍵,run ⋄ =/+/'xy'∘.=t}",  # is it defined by whole words?
+        "busy←{end←⎕AI[3]+⍵×haste ⋄ {end≤⎕AI[3]:⍬ ⋄ ∇ ⍵}⍬}",
+        "go←{_←busy 100×⌊⍵÷10 ⋄ ⎕←⍵,look'ab'[1+2|⍵]}",
+        "tick←{busy 200}",
+    )
+
+    def begin(self, number, haste):
+        self.run = str(number)
+        self.enter(f"run←'{number}' ⋄ haste←{haste}")
+        for name in "ab":
+            self.edit(f"{name}{number}", f"{name}{number}", " ⍝")
+            self.to_editor()
+            self.desktop.keys("ctrl+s")
+            self.to_log()
+        self.enter("⍝ begins")
+        self.sees("⍝ begins")
+
+    def steps(self, chance):
+        """What a user does, and the words for xdotool."""
+        width, _ = self.desktop.size(self.window)
+        click = lambda x, y: ["mousemove", "--window", self.window, x, y, "click", 1, "key", "ctrl+End"]
+        typed = lambda text: ["type", "--args", 1, "--delay", 5, text]
+        steps, place, texts = [], "log", 2
+        at_last = ["runs", "goes back", "types", "saves", "types"]
+        for number in range(100, 116):
+            what = chance.choice(["runs", "runs", "goes back"] if place == "log" else
+                                 ["types"] * 4 + ["saves"] * 3 + ["runs"] * 2 + ["closes"] * (texts > 1))
+            if number >= 116 - len(at_last):
+                what = at_last[number - 116]
+            aside = number % 5 * 20  # two clicks at one place would be a double one
+            if what == "runs":
+                words = [*click(100 + aside, 450), *typed(f"go {chance.randint(1, 4)}{chance.randint(0, 1)}"), "key", "Return"]
+            elif what == "goes back":
+                words = click(width - 100 - aside, 300)
+            else:
+                words = typed(f" x{number}y") if what == "types" else ["key", "ctrl+s" if what == "saves" else "Escape"]
+            texts -= what == "closes"
+            place = "log" if what in ("runs", "closes") else "editor"
+            steps.append((what, [str(word) for word in words]))
+        return steps
+
+    def left(self, steps, number, slowly):
+        """What they leave: the log, and the functions before and after the open text is saved once more."""
+        self.begin(number, haste=0 if slowly else 1)
+        if slowly:
+            for _, words in steps:
+                self.desktop.do(*words)
+                time.sleep(0.15)
+        else:
+            self.desktop.do(*(word for _, words in steps for word in words))
+        self.to_log()
+        for _ in range(2):
+            self.enter("⎕←⎕NR¨'ab',¨⊂run")
+            self.to_editor()
+            self.desktop.keys("ctrl+s")
+            self.to_log()
+        self.enter("haste←0 ⋄ ⎕←'ends'")
+        self.sees("\nends\n")
+        log = self.text().rpartition("⍝ begins")[2]
+        for _ in "ab":
+            self.to_editor()
+            self.desktop.keys("Escape")
+        self.to_log()
+        return re.sub(rf"\b([ab]){number}\b", r"\1", log)
+
+    def test_their_keys_do_the_same_however_fast_they_come(self):
+        self.window = self.open()
+        for line in self.functions:
+            self.enter(line)
+        self.enter("'t'⎕WC'Timer' 700('Event' 'Timer' 'tick')")
+        numbers = itertools.count(1)
+        for number, chance in lives():
+            steps = self.steps(chance)
+            slow, fast = (self.left(steps, next(numbers), slowly) for slowly in (True, False))
+            self.assertEqual(slow, fast, f"life {number}: {[what for what, _ in steps]}\n{slow}\n----{fast}")
+
+
+if __name__ == "__main__":
+    unittest.main()
