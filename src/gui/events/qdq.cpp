@@ -4,6 +4,7 @@
 #include "codes/messages/object_messages.h"
 #include "core/safepoint.h"
 #include "core/threads/scheduler.h"
+#include "core/threads/view.h"
 #include "gui/classes/class_tables.h"
 #include "gui/classes/codes/session_codes.h"
 #include "gui/events/activation.h"
@@ -101,6 +102,22 @@ action let_event_go(const event_wait& wait) {
 
 constexpr event_wait dq_wait{[] {}, evt_dq_should_end, evt_dq_finish};
 
+bool belongs_to(object_number object, const space_record* space) {
+    const space_record* const own = pock_object_space(object);
+    return own && ns_is_within(own, space);
+}
+
+bool serves_within(const apl_thread& thread, const event_frame& dq, const space_record* space) {
+    for (const object_number object : evt_awaited_objects(&dq)) {
+        const auto is_served = [&](const gui_record& form) { // by whoever waits for all
+            return form.thread == thread.number && belongs_to(form.number, space);
+        };
+        if (object == root_object ? gui_find_child(root_object, is_served) != 0 : belongs_to(object, space))
+            return true;
+    }
+    return false;
+}
+
 } // namespace
 
 void evt_dq_prepare(std::span<const object_number> objects, event_mode mode) {
@@ -160,6 +177,13 @@ action evt_qdq() {
 action evt_dq_on(object_number object, event_mode mode) {
     evt_dq_prepare({&object, 1}, mode);
     return action::act_resume_operator;
+}
+
+bool evt_serves_within(const space_record* space) {
+    for (const apl_thread* const thread : thr_all())
+        for (si_frame* frame = thr_top(*thread); !si_ends_thread(frame); frame = frame->below())
+            if (frame->is(entry::dq) && serves_within(*thread, *static_cast<event_frame*>(frame), space)) return true;
+    return false;
 }
 
 } // namespace zalvor
