@@ -90,11 +90,10 @@ void wake_for_event(apl_thread& thread) {
 
 record_head* latest_of(event_queue* queue) { return queue->last ? queue->last.as<record_head>() : queue; }
 
-bool evt_is_input(const evt_queue_item* item) { // a key, a click or a closing that is not held back
+bool evt_is_input(const evt_queue_item* item) { // a key or a click that is not held back
     using namespace gui_event;
-    constexpr number kinds[] = {key_press,   grid_key_press, mouse_down,      mouse_up,       mouse_dbl_click,
-                                mouse_wheel, cell_down,      cell_up,         cell_dbl_click, item_down,
-                                item_up,     item_dbl_click, gui_event::close};
+    constexpr number kinds[] = {key_press, grid_key_press, mouse_down,     mouse_up,  mouse_dbl_click, mouse_wheel,
+                                cell_down, cell_up,        cell_dbl_click, item_down, item_up,         item_dbl_click};
     return item->runnable && !item->made_by_nq && std::ranges::find(kinds, item->event) != std::end(kinds);
 }
 
