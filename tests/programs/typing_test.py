@@ -63,11 +63,10 @@ class TypingTest(DesktopTest):
 
     def test_a_callback_moves_the_focus_for_what_is_typed_behind_its_key(self):
         self.open(HOME, "'f.b'⎕WC'Edit' ''(100 10)(24 200) ⋄ 'f.ok'⎕WC'Button' 'OK'(150 10)('Default' 1)('Event' 'Select' 'add') ⋄ all←''",
-                  "add←{all,←f.a.Text,'-',f.b.Text,'/' ⋄ _←⎕DL 0.4 ⋄ f.(a b).Text←⊂'' ⋄ _←⎕NQ f.a 'GotFocus' ⋄ 1} ⋄ f.onClose←'end' ⋄ end←{⎕←'told ',all}", "f.a.Text←''")
+                  "add←{all,←f.a.Text,'-',f.b.Text,'/' ⋄ _←⎕DL 0.4 ⋄ f.(a b).Text←⊂'' ⋄ _←⎕NQ f.a 'GotFocus' ⋄ 3>+/'/'=all:1 ⋄ ⎕←'told ',all}", "f.a.Text←''")
         for person in "Miller\t\t12", "Dent\t\t13", "Quinn\t\t14":
             self.desktop.type(person)
             self.desktop.keys("Return")
-        self.desktop.keys("alt+F4")
         self.assertEqual(self.told(), "Miller-12/Dent-13/Quinn-14/")
 
     def test_so_does_one_that_is_chosen_in_a_menu(self):
