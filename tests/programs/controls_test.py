@@ -171,7 +171,7 @@ class ControlsTest(DesktopTest):
 
     def test_a_failed_callback_is_repaired_and_the_wait_goes_on(self):
         self.show("Say⊃⎕DQ'f'\nx←4 ⋄ →⎕LC", "_←⎕FX'Bad m' 'Say÷x' ⋄ x←0 ⋄ f.gift.onSelect←'Bad'")
-        self.desktop.keys("g")
+        self.desktop.keys("alt+g")
         self.said("0.25")
         self.desktop.keys("Return")
         self.said("f.ok")

@@ -78,11 +78,11 @@ class GridTest(DesktopTest):
         self.holds("g.(CurCell,c.State)", "2 1 1")
 
     def test_the_mouse_selects_moves_and_resizes(self):
-        self.show()
+        self.show("_←⎕FX'Drop m' 'mode_undoable←m[6 7]' ⋄ g.onGridDropSel←'#.Drop'")
         self.desktop.drag(self.window, middle(1, 1), middle(2, 2))
         self.holds("g.SelItems", "1 1 2 2")
         self.desktop.drag(self.window, (3 * COLUMN - 2, 2 * ROW + 5), (5 * COLUMN - 2, 4 * ROW + 5))
-        self.holds("g.(Values[3 4;3 4],CellSet[1 2;1])", "1 2 0 7 8 0")
+        self.holds("mode_undoable g.(Values[3 4;3 4],CellSet[1 2;1])", "0 1 1 2 0 7 8 0")
         self.desktop.drag(self.window, middle(0, 5), middle(0, 3))
         self.holds("g.SelItems", "1 3 100 5")
         self.desktop.drag(self.window, (2 * COLUMN, 10), (2 * COLUMN + 25, 10))

@@ -97,8 +97,9 @@ TEST_F(events, a_destroyed_object_takes_its_mention_and_all_drops_along) {
 }
 
 TEST_F(events, a_key_goes_to_the_focus_of_its_turn) {
-    const auto give_focus = [](object_number to) {
-        const window_id window = os_create_window({.kind = window_kind::plain, .visible = true}, {});
+    const window_id form = os_create_window({.kind = window_kind::plain, .visible = true}, {});
+    const auto give_focus = [&](object_number to) {
+        const window_id window = os_create_window({.kind = window_kind::plain, .parent = form, .visible = true}, {});
         win_belongs_to(pock_object_record(to).window = window, to);
         os_set_focus(window);
     };
@@ -106,8 +107,8 @@ TEST_F(events, a_key_goes_to_the_focus_of_its_turn) {
     EXPECT_TRUE(evt_signal_event({gui_event::key_press, b, {'x', 'X', 0}}));
     give_focus(a);
     EXPECT_EQ(run("⊢⎕DQ'aa'"), R"(["aa",22,"",120,88,0])");
-    for (const object_number one : {a, b})
-        os_destroy_window(std::exchange(pock_object_record(one).window, window_id::none));
+    for (const object_number one : {a, b}) pock_object_record(one).window = window_id::none;
+    os_destroy_window(form);
 }
 
 TEST_F(events, a_synchronous_callback_answers_refuses_or_fails) {

@@ -14,6 +14,7 @@
 #include "memory/heap/memory1.h"
 #include "platform/stream.h"
 #include "platform/windows/pump.h"
+#include "platform/windows/typed_ahead.h"
 #include "runtime/clocks.h"
 #include "runtime/settings/settings.h"
 #include "runtime/waitwork.h"
@@ -38,6 +39,7 @@ struct scheduler {
     std::list<apl_thread> ring{1};
     ring_place running = ring.begin();
     std::unordered_map<thread_id, ring_place> by_number{{0, running}};
+    std::unordered_map<thread_id, place_id> acts; // that they answer while another one runs
     slot_pool records{&thread_table::first, 1};
     std::set<std::pair<double, thread_id>> deadlines;
     std::multimap<int, apl_thread*> readers;
@@ -256,6 +258,7 @@ void unpark_registers(apl_thread& thread) {
 }
 
 void thr_context_switch(apl_thread& from, apl_thread& to) {
+    all->acts[from.number] = std::exchange(os_act, all->acts[to.number]);
     park_registers(from);
     exchange_registers(from.record());
     std::swap(all->records[from.place], all->records[to.place]);
@@ -269,6 +272,7 @@ void thr_context_switch(apl_thread& from, apl_thread& to) {
 action go_on(apl_thread& self) {
     const bool at_prompt = self.state() == thread_state::suspended;
     exec.running = !at_prompt;
+    if (at_prompt) os_act = place_id::none; // a line is no act in a program's form
     ws_interrupts_armed = !at_prompt && !self.has(thread_flag::masks_interrupts);
     const bool interrupted = self.has(thread_flag::interrupted) || (ws_interrupt_pending && ws_interrupts_armed);
     const bool waited = self.resume != nullptr, begins = self.state() == thread_state::pending && !waited;
@@ -504,6 +508,7 @@ apl_thread& thr_add(slot& record) {
         throw;
     }
     thr_table()->next_number = thread_id(number + 1);
+    all->acts[number] = os_act;
     record.value.as<thread_record>()->number = place->number = number;
     record.value.as<thread_record>()->state = thread_state::pending;
     place->place = all->records.keep(record.give());
@@ -520,6 +525,7 @@ void thr_erase(apl_thread& thread) {
     set_readiness(thread, false, nullptr);
     if (all->favoured == &thread) all->favoured = nullptr;
     if (all->latest_woken == &thread) all->latest_woken = nullptr;
+    all->acts.erase(thread.number);
     const temp_entry record{all->records.give_back(thread.place)};
     all->ring.erase(all->by_number.extract(thread.number).mapped());
 }

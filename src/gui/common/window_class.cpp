@@ -4,6 +4,7 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/show_effects.h"
 #include "gui/events/activation.h"
+#include "gui/events/going_on.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/input/focus_events.h"
@@ -59,6 +60,7 @@ void count_window(int more) {
     gui_windows.to_units = to_units;
     gui_windows.to_pixels = to_pixels;
     gui_windows.activate = swin_bring_forward;
+    gui_windows.type_into_box = swin_type_into_box;
     window_count += more;
     thr_tick_always(window_count > 0); // they stay alive while APL code runs
 }
@@ -164,16 +166,19 @@ bool apply_to_window(const property_change& change) {
 }
 
 void show(object_number object, bool visible) {
-    if (visible)
-        os_show_window(gui_object_hwnd(object), false);
-    else
-        os_hide_window(gui_object_hwnd(object));
+    if (visible) return os_show_window(gui_object_hwnd(object), false);
+    evt_note_loss(object);
+    os_hide_window(gui_object_hwnd(object));
 }
 
-void enable(object_number object, bool enabled) { os_enable_window(gui_object_hwnd(object), enabled); }
+void enable(object_number object, bool enabled) {
+    if (!enabled && !gui_is_desktop_window(pock_object_record(object))) evt_note_loss(object);
+    os_enable_window(gui_object_hwnd(object), enabled);
+}
 void destroy(object_number object) { os_destroy_window(gui_object_hwnd(object)); }
 
 void dying(object_number object) {
+    evt_note_loss(object);
     pock_object_record(object).silenced = true;
     if (gui_coord_parent(object) == root_object) show(object, false); // it isn't seen to lose its controls one by one
 }

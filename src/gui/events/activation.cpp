@@ -2,21 +2,19 @@
 
 #include "core/threads/scheduler.h"
 #include "gui/events/event_frame.h"
+#include "gui/events/going_on.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
-#include "gui/objects/tab_links.h"
 #include "parts/greeting.h"
 #include "platform/windows/desktop/early_windows.h"
 #include "platform/windows/desktop/stacking.h"
 #include "platform/windows/input.h"
-#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 #include "runtime/clocks.h"
 #include "runtime/waitwork.h"
 
 #include <algorithm>
-#include <map>
 #include <ranges>
 #include <set>
 
@@ -25,12 +23,7 @@ namespace zalvor {
 namespace {
 
 std::vector<object_number> pending_visibility;
-std::map<object_number, int> opened_by_user; // those that a click or a key has opened, with os_switches_by_user then
 double latest_put_off_ms = 0;
-struct {
-    window_id window = window_id::none;
-    thread_id thread = 0;
-} pending_focus;
 std::set<thread_id> left_dq; // threads whose objects are still marked for a ⎕DQ that has gone
 
 bool is_one_of(object_number object, std::initializer_list<gui_class> classes) {
@@ -107,13 +100,11 @@ std::vector<object_number> gui_dq_mark(std::span<const object_number> listed, bo
     return marked;
 }
 
-bool can_come_forward(const gui_record& record) {
-    return record.kind == record_kind::window && record.class_code != gui_class::session && record.settings.active &&
-           record.settings.visible && record.settings.state != gui_state::minimised;
-}
-
+// Unless the user is in another one that the ⎕DQ waits for.
 void bring_forward(object_number object) {
-    if (object == root_object) object = gui_find_child(root_object, can_come_forward);
+    const object_number his = gui_object_of_window(os_active_window());
+    if (his != 0 && !ide_object_in_session(his) && gui_takes_part(his)) return;
+    if (object == root_object) object = gui_find_child(root_object, evt_can_come_forward);
     if (object != 0 && gui_windows.activate) gui_windows.activate(object);
 }
 
@@ -137,43 +128,21 @@ object_number take_next_to_show() {
     return taken;
 }
 
-// The user goes on in the form that a click or a key has opened; of several that is the latest. What he had begun to
-// type elsewhere stays there; only a button has no use for it.
-void go_on_in(std::vector<object_number> opened) { // the latest first
-    std::erase_if(opened, [](object_number form) {
-        const gui_record* const record = pock_object_record_or_null(form);
-        return !record || record->mark == dq_mark::out || !can_come_forward(*record);
-    });
-    if (opened.empty()) return;
-    ide_restore_pending_focus(); // where he was before a message box
-    if (!gui_is(gui_current_focus_object(), gui_class::button)) evt_address_waiting_keys();
-    for (const object_number form : opened | std::views::reverse) os_raise_window(gui_object_hwnd(form));
-    if (gui_windows.activate) gui_windows.activate(opened.front());
-}
-
-// True: the user has opened it, and hasn't gone elsewhere meanwhile.
-bool gui_apply_visibility(object_number object) {
+void gui_apply_visibility(object_number object) {
     gui_record* const record = pock_object_record_or_null(object);
-    const auto opened = opened_by_user.extract(object);
-    const bool is_users = opened && opened.mapped() == os_switches_by_user();
-    if (!record) return false;
+    if (!record) return;
     const bool is_form = gui_is_desktop_window(*record);
     if (is_form && record->thread == thr_current_number())
         if (const event_frame* const frame = evt_innermost_dq_frame()) { // made by a callback, it may have to wait
             const std::vector<object_number> listed = evt_awaited_objects(frame);
             record->mark = gui_dq_evaluate_object(object, {listed.begin(), listed.end()});
         }
-    const bool was_hidden = !os_is_visible(record->window);
     call_routine(object, &class_routines::show, record->settings.visible);
     if (is_form) apply_enabling(object);
-    return is_users && was_hidden;
 }
 
 void show_what_waits() {
-    std::vector<object_number> opened;
-    while (!pending_visibility.empty())
-        if (const object_number next = take_next_to_show(); gui_apply_visibility(next)) opened.push_back(next);
-    go_on_in(std::move(opened));
+    while (!pending_visibility.empty()) gui_apply_visibility(take_next_to_show());
 }
 
 // A program that computes may still be making a form: it appears with all that is on it. The keyboard stays where it is
@@ -186,18 +155,13 @@ bool catch_up(bool sleeps) {
     }
     if (pending_visibility.empty() || rt_elapsed_ms() - latest_put_off_ms < quiet_ms) return false;
     show_what_waits();
+    evt_lead_user_on();
     return true;
 }
 
 void put_off() {
     latest_put_off_ms = rt_elapsed_ms();
     rt_put_off = catch_up;
-}
-
-// There he may go from text to text while a ⎕DQ waits.
-bool user_has_moved_in_session(window_id from) {
-    const window_id frame = os_top_level(from);
-    return frame == os_top_level(os_focus()) && ide_object_in_session(gui_object_of_window(frame));
 }
 
 } // namespace
@@ -225,12 +189,9 @@ bool gui_takes_part(object_number object) {
 
 void gui_dq_begins() {
     win_end_greeting();
-    si_top<event_frame>()->focus = os_focus();
-    pending_focus = {};
     const std::vector<object_number> listed = evt_awaited_objects(si_top<event_frame>());
+    si_top<event_frame>()->focus = evt_focus_before(listed);
     const std::vector<object_number> marked = gui_dq_mark(listed, true, timers::as_awaited);
-    evt_take_back_waiting_keys(); // typed ahead, for what it waits for
-    opened_by_user.clear();       // that comes forward
     ide_flush_pending_gui_updates();
     if (!listed.empty()) bring_forward(listed.front());
     for (const object_number object : marked)
@@ -241,17 +202,8 @@ void gui_dq_begins() {
 
 void gui_dq_ended(window_id focus_before) {
     left_dq.insert(thr_current_number());
-    pending_focus = {focus_before, thr_current_number()};
+    evt_return_later(focus_before);
     put_off();
-}
-
-bool ide_restore_pending_focus() {
-    if (pending_focus.window == window_id::none || pending_focus.thread != thr_current_number()) return false;
-    const window_id window = std::exchange(pending_focus, {}).window;
-    if (!os_takes_input(window) || os_focus() == window || ctl_covering_tab(gui_object_of_window(window))) return false;
-    if (user_has_moved_in_session(window)) return false;
-    os_set_focus(window);
-    return true;
 }
 
 void gui_dq_activate() {
@@ -275,7 +227,7 @@ void gui_queue_visibility(object_number object) {
     for (const class_routines* of = record ? gui_routines_of(record->class_code) : nullptr; of; of = of->base)
         if (of->show) {
             pending_visibility.push_back(object);
-            if (gui_is_desktop_window(*record) && evt_answers_user()) opened_by_user[object] = os_switches_by_user();
+            if (gui_is_desktop_window(*record)) evt_form_opens(object);
             if (record->settings.visible) os_appear_early(gui_object_hwnd(object));
             return put_off();
         }
@@ -285,13 +237,14 @@ void ide_flush_pending_gui_updates() {
     if (!left_dq.empty() && left_dq.contains(thr_current_number())) gui_dq_activate();
     show_what_waits();
     ide_restore_pending_focus();
+    evt_lead_user_on();
     if (gui_windows.flush) gui_windows.flush();
     rt_put_off = nullptr;
 }
 
 void gui_forget_pending_updates() {
     pending_visibility.clear();
-    opened_by_user.clear();
+    evt_forget_where_user_goes();
     left_dq = {0}; // its stack may hold a ⎕DQ
 }
 

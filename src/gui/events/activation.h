@@ -22,6 +22,7 @@ struct window_services {
     void (*raise_change)(object_number field, object_number next) = nullptr; // see evt_pending_change
     void (*activate)(object_number awaited) = nullptr; // a ⎕DQ begins: the object comes forward and gets the focus
     void (*flush)() = nullptr;                         // after windows have been shown: menu bars that have changed
+    void (*type_into_box)(const slot& key) = nullptr;  // or menu; a KeyPress that has waited
 };
 inline window_services gui_windows;
 
@@ -37,7 +38,6 @@ void gui_dq_activate();                    // for the ⎕DQ that is the innermos
 void gui_set_active(object_number object);  // its Active has been set
 void gui_set_visible(object_number object); // its Visible has been set: it is hidden at once, and shown later
 void gui_queue_visibility(object_number object);
-bool ide_restore_pending_focus(); // where it was before the ⎕DQ that has ended
 void ide_flush_pending_gui_updates();
 void gui_forget_pending_updates(); // the workspace is another one
 

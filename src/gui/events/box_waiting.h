@@ -7,12 +7,20 @@
 #include "parts/event_pump.h"
 #include "platform/windows/desktop/dialog.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/typed_ahead.h"
+
+#include <optional>
 
 namespace zalvor {
 
-// What a class does when a ⎕DQ names a box or a menu: once that has been run, it is waited for no longer.
+// What a class does when a ⎕DQ names a box or a menu: once that has been run, it is waited for no longer. Keys that
+// were typed for something else wait until then.
 template <class Run> void gui_run_awaited(object_number object, Run run) {
     const temp_entry awaited{evt_hold_object(object)};
+    const bool asks = gui_is(object, gui_class::msg_box); // nobody answers a question that he hasn't seen
+    if (asks) evt_forget_typed_since_act();
+    std::optional<keys_typed_ahead> for_others;
+    if (asks || os_act == place_id::none) for_others.emplace();
     run();
     evt_stop_awaiting(awaited.value);
 }
@@ -22,7 +30,9 @@ template <class Show> auto gui_ask_user(object_number object, Show show) {
     decltype(show(window_id::none)->choice) choice;
     if (!gui_user_is_there()) return choice;
     const auto box = show(gui_object_hwnd(gui_window_object_of(object)));
+    evt_type_on_in_box();
     evt_pump_until([&] { return box->ended || !gui_is_live(object); });
+    os_act = os_here(); // what follows answers his answer
     if (gui_is_live(object)) choice = box->choice;
     return choice;
 }

@@ -16,10 +16,15 @@
 #include "gui/events/qnq.h"
 #include "gui/events/session_events.h"
 #include "gui/events/signalling.h"
+#include "platform/windows/input.h"
+#include "platform/windows/menu.h"
 #include "platform/windows/typed_ahead.h"
+#include "platform/windows/window.h"
 #include "session/io.h"
 #include "spaces/doors/screen_doors.h"
 #include "spaces/levels.h"
+
+#include <optional>
 
 namespace zalvor {
 
@@ -39,7 +44,11 @@ action evt_default_action(const slot& item, bool do_default) {
     if (evt_item(item)->event == gui_event::wait) return evt_dq_on(object, event_mode::dq);
     const evt_effects_of_event scope;
     method_call call(item, do_default);
+    std::optional<focus_stays_behind> he_has_left; // and a late click doesn't lead him back
+    if (!call.made_by_nq && os_top_level(gui_object_hwnd(object)) != os_active_window()) he_has_left.emplace();
+    const bool was_open = os_pop_up_is_open();
     evt_execute_method(call);
+    evt_opened_menu |= !was_open && os_pop_up_is_open();
     return action::act_none;
 }
 
@@ -132,13 +141,6 @@ event_frame* evt_innermost_event_frame() {
     return nullptr;
 }
 
-bool evt_answers_user() {
-    const event_frame* const frame = evt_innermost_event_frame();
-    if (!frame || !frame->payload) return false;
-    const auto item = frame->payload.as<evt_queue_item>();
-    return evt_is_users(item) && item->numbers.at[event_numbers::switches_then] == os_switches_by_user();
-}
-
 bool evt_is_being_handled(object_number object) {
     si_frame* frame = thr_top(evt_owning_thread(object));
     for (; !si_ends_thread(frame) && !si_is_suspended(frame); frame = frame->below())
@@ -181,6 +183,7 @@ answer<bool> evt_run_next_event() {
     const gui_record* const record = pock_object_record_or_null(evt_item_object(item));
     if (!record) return false;
     if (evt_watcher) evt_show_item(item, event_moment::acted_on);
+    os_act = evt_act_behind(evt_item(item)); // also of what follows a ⎕DQ that it ends
     const gui_event::number event = evt_item(item)->event;
     const event_action wanted =
         record->settings.active ? pock_event_action(record->number, event) : event_action::by_default;

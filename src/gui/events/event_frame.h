@@ -46,8 +46,7 @@ void evt_pop_event_frame();
 // object that its callback has erased can go only behind the item: when this is released.
 held evt_space_of_running_event(); // one reference for the caller
 
-event_frame* evt_innermost_event_frame(); // null: none in this thread
-bool evt_answers_user(); // the user has pressed, clicked or chosen what its callback runs for, and is still there
+event_frame* evt_innermost_event_frame();        // null: none in this thread
 bool evt_is_being_handled(object_number object); // a callback runs for one of its events, and may want to use it
 event_frame* evt_innermost_dq_frame(); // of a ⎕DQ that waits for objects; null: none, or only beyond a suspension
 bool evt_ends_object(gui_event::number event); // by default, so the line that is bound to it runs before that

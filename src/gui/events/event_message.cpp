@@ -134,7 +134,7 @@ message_layout layout_of(gui_event::number event) {
         return {contents, selection};
     case grid_paste_error:   return {contents, selection, n};
     case grid_delete:        return {selection};
-    case grid_drop_sel:      return {cell, pair, cell, n, n, matrix};
+    case grid_drop_sel:      return {cell, pair, cell, n, has_extra, matrix}; // shift; it can be undone
 
     case add_row: case add_col: case begin_edit_label: case expanding: case expanded: case retracting: case retracted:
         return {part::index};

@@ -9,11 +9,13 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_frame.h"
+#include "gui/events/going_on.h"
 #include "gui/events/session_events.h"
 #include "gui/events/signalling.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_windows.h"
 #include "platform/windows/input.h"
+#include "platform/windows/menu.h"
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 #include "spaces/levels.h"
@@ -59,17 +61,12 @@ held unlink_after(event_queue* queue, record_head* before) { // one reference fo
     return item;
 }
 
-// A key goes to the object that has the focus when its turn comes. When the user has gone to another window since, it
-// is for the one that it was typed into.
+// A key goes to the object that has the focus when its turn comes, in the window that the user is in by then.
 object_number addressee(const evt_queue_item* item) {
-    if (item->object || item->event != gui_event::key_press) return evt_held_object(item->object);
-    constexpr unsigned switches = 3; // among its numbers
-    const object_number typed_into = evt_held_object(item->related);
-    if (item->related && !typed_into) return 0; // its form has gone
-    object_number focus = gui_current_focus_object();
-    if (typed_into && item->numbers.at[switches] != os_switches_by_user())
-        focus = gui_object_of_window(os_last_focus(os_top_level(gui_object_hwnd(typed_into))));
-    return evt_object_inactive(focus) ? 0 : focus;
+    if (item->object || !evt_is_key(item)) return evt_held_object(item->object);
+    const window_id typed_into = os_top_level_at(evt_act_behind(item)), focus = os_last_focus(typed_into);
+    const object_number object = gui_object_of_window(focus == window_id::none ? typed_into : focus);
+    return gui_is_live(object) && !pock_object_record(object).silenced ? object : 0;
 }
 
 // What the field raises comes before this event, too.
@@ -93,6 +90,13 @@ void wake_for_event(apl_thread& thread) {
 
 record_head* latest_of(event_queue* queue) { return queue->last ? queue->last.as<record_head>() : queue; }
 
+bool evt_is_input(const evt_queue_item* item) { // a key or a click that is not held back
+    using namespace gui_event;
+    constexpr number kinds[] = {key_press, grid_key_press, mouse_down,     mouse_up,  mouse_dbl_click, mouse_wheel,
+                                cell_down, cell_up,        cell_dbl_click, item_down, item_up,         item_dbl_click};
+    return item->runnable && !item->made_by_nq && std::ranges::find(kinds, item->event) != std::end(kinds);
+}
+
 // Far behind thousands of messages that a program has sent, nobody waits for the effect of a key.
 record_head* place_before_input(event_queue* queue) {
     constexpr int farthest = 1000;
@@ -114,6 +118,26 @@ record_head* place_at(event_queue* queue, queue_end end) {
     return latest_of(queue);
 }
 
+held take_typed_since_act() { // the first; empty: there is none
+    for (const apl_thread* thread : thr_all())
+        for (record_head* before = queue_of(*thread); evt_queue_item* const item = after(before); before = item)
+            if (evt_is_key(item) && os_is_typed_since_act(evt_act_behind(item)))
+                return unlink_after(queue_of(*thread), before);
+    return {};
+}
+
+bool key_waits() {
+    const evt_queue_item* item = after(own_queue());
+    while (item && !evt_is_key(item)) item = after(item);
+    return item;
+}
+
+// What a Change opens is not what the user waits for.
+place_id act_behind(gui_event::number event) {
+    if (event == gui_event::change) return place_id::none;
+    return event == gui_event::key_press && os_act == place_id::none ? os_here() : os_act;
+}
+
 bool is_same(const evt_queue_item* item, const raised_event& event) {
     return item && item->event == event.number && !item->made_by_nq && addressee(item) == event.object &&
            item->numbers.at[0] == event.numbers.at[0] && item->numbers.at[1] == event.numbers.at[1];
@@ -121,15 +145,12 @@ bool is_same(const evt_queue_item* item, const raised_event& event) {
 
 } // namespace
 
-bool evt_is_input(const evt_queue_item* item) {
-    using namespace gui_event;
-    constexpr number kinds[] = {key_press, grid_key_press, mouse_down,     mouse_up,  mouse_dbl_click, mouse_wheel,
-                                cell_down, cell_up,        cell_dbl_click, item_down, item_up,         item_dbl_click};
-    return item->runnable && !item->made_by_nq && std::ranges::find(kinds, item->event) != std::end(kinds);
-}
+place_id evt_act_behind(const evt_queue_item* item) { return place_id(item->numbers.at[event_numbers::act]); }
+bool evt_is_key(const evt_queue_item* item) { return item->event == gui_event::key_press && !item->made_by_nq; }
 
-bool evt_is_users(const evt_queue_item* item) {
-    return evt_is_input(item) || (item->event == gui_event::select && !item->made_by_nq);
+// Whether the form that has a key takes part may change with each event.
+bool evt_may_run(const evt_queue_item* item) {
+    return item->runnable && (!evt_is_key(item) || gui_takes_part(addressee(item)));
 }
 
 held evt_hold_object(object_number object) {
@@ -151,6 +172,7 @@ held pock_new_event_item(const raised_event& event) {
     item->related = evt_hold_object(event.related);
     if (event.extra) item->extra = pock_share(event.extra->value);
     item->numbers = event.numbers;
+    item->numbers.at[event_numbers::act] = double(act_behind(event.number));
     item->event = event.number;
     item->runnable = true;
     return item;
@@ -177,23 +199,30 @@ void pock_queue_event_item(object_number object, const slot& item, queue_end at)
 
 held evt_next_queued_event(events_of which) {
     if (std::exchange(shared_variable_changed, false)) evt_signal_event({gui_event::dde, root_object});
+    if (!own_queue()) return {};
+    if (evt_has_lost_control() && key_waits()) evt_give_back_focus();
     event_queue* const queue = own_queue();
-    if (!queue) return {};
     record_head* before = queue->passed ? queue->passed.as<record_head>() : queue;
+    bool stays_held_back = true; // all up to there
     while (evt_queue_item* const item = after(before)) {
         const object_number object = addressee(item);
         if (object == 0) {
             const temp_entry dead{unlink_after(queue, before)};
-        } else if (item->runnable && (which == events_of::all || ide_object_in_session(object))) {
+        } else if (evt_may_run(item) && (which == events_of::all || ide_object_in_session(object))) {
             if (!item->made_by_nq && evt_ends_pending_change({item->event, object})) {
                 raise_change_before(temp_entry{pock_share(held(item))});
                 return evt_next_queued_event(which);
             }
             if (item->object.empty()) item->object = evt_hold_object(object);
-            return unlink_after(queue, before);
+            const temp_entry next{unlink_after(queue, before)};
+            evt_opened_menu &= os_pop_up_is_open();
+            if (!evt_opened_menu || !evt_is_key(evt_item(next))) return pock_share(next.value);
+            gui_windows.type_into_box(next);
+            return evt_next_queued_event(which);
         } else {
             before = item;
-            if (which == events_of::all) pock_install(queue->passed, item);
+            stays_held_back &= which == events_of::all && !evt_is_key(item);
+            if (stays_held_back) pock_install(queue->passed, item);
         }
     }
     return {};
@@ -214,7 +243,7 @@ void evt_hold_back_events(bool (*may_run)(object_number)) {
 bool evt_renew_queued_event(const raised_event& event) {
     for (evt_queue_item* item = after(own_queue()); item; item = after(item))
         if (item->event == event.number && !item->made_by_nq && addressee(item) == event.object) {
-            item->numbers = event.numbers;
+            std::copy_n(event.numbers.at, event_numbers::act, item->numbers.at);
             return true;
         }
     return false;
@@ -226,12 +255,18 @@ void evt_address_waiting_keys() {
             item->object = evt_hold_object(addressee(item));
 }
 
-void evt_take_back_waiting_keys() {
-    for (evt_queue_item* item = after(own_queue()); item; item = after(item))
-        if (item->event == gui_event::key_press && item->related && item->object && !item->runnable) {
-            pock_release(item->object);
-            item->runnable = true;
-        }
+void evt_forget_typed_since_act() {
+    os_forget_typed_since_act();
+    while (const temp_entry forgotten{take_typed_since_act()}) {
+    }
+}
+
+void evt_type_on_in_box() {
+    while (os_box_is_open())
+        if (const temp_entry key{take_typed_since_act()})
+            gui_windows.type_into_box(key);
+        else
+            return;
 }
 
 void evt_discard_first_event(const std::function<bool(const slot& item)>& wanted) {
@@ -279,6 +314,7 @@ void evt_keep_events_of_nq() {
     event_queue* const queue = own_queue();
     for (record_head* before = queue; evt_queue_item* const item = after(before);) {
         item->id = 0;
+        item->numbers.at[event_numbers::act] = double(place_id::none);
         if (item->made_by_nq)
             before = item;
         else

@@ -8,15 +8,17 @@
 
 namespace zalvor {
 
+enum class place_id : std::uint32_t;
+
 // The numbers of an event, in the order of its message: event_message.cpp has the table. Places and sizes are pixels,
 // and indices count from 0.
 struct event_numbers {
     static constexpr unsigned most = 8;
-    static constexpr unsigned switches_then = most - 1; // of what a user does: see os_switches_by_user
+    static constexpr unsigned act = most - 1; // the place of the user's act behind it, see typed_ahead.h
     double at[most];
 
     template <class... Number>
-        requires((std::is_arithmetic_v<Number> || std::is_enum_v<Number>) && ...)
+        requires((std::is_arithmetic_v<Number> || std::is_enum_v<Number>) && ...) && (sizeof...(Number) <= act)
     event_numbers(Number... numbers) : at{static_cast<double>(numbers)...} {}
 };
 
@@ -42,8 +44,9 @@ struct evt_queue_item : record_head {
     static constexpr word type_word = 0x50E5, held_words = 4;
 };
 inline evt_queue_item* evt_item(const slot& item) { return item.value.as<evt_queue_item>(); }
-bool evt_is_input(const evt_queue_item* item); // a key or a click that is not held back
-bool evt_is_users(const evt_queue_item* item); // that, or something chosen
+place_id evt_act_behind(const evt_queue_item* item);
+bool evt_is_key(const evt_queue_item* item); // that a window has raised: it goes to whoever has the focus at its turn
+bool evt_may_run(const evt_queue_item* item);
 
 // An object's number is used again, and changes when a workspace is loaded. What waits for long holds this in its
 // place, which keeps no object alive.
@@ -66,7 +69,9 @@ void evt_hold_back_events(bool (*may_run)(object_number)); // of those that wait
 bool evt_is_pending(const raised_event& event); // a window raised it with these two first numbers, and it is not done
 bool evt_renew_queued_event(const raised_event& event); // one that waits gets these numbers; false: none does
 void evt_address_waiting_keys();                        // to whoever would get them now, wherever the focus goes
-void evt_take_back_waiting_keys();                      // from those who may not have them now
+void evt_forget_typed_since_act();                      // see typed_ahead.h
+inline bool evt_opened_menu = false;                    // or a list: then the keys that wait are for that
+void evt_type_on_in_box();                              // or menu, that has opened in answer to the act
 void evt_each_queued_event(const std::function<void(apl_thread& owner, const slot& item)>& visit); // of all threads
 void evt_discard_queued(std::uint16_t id);
 void evt_discard_first_event(const std::function<bool(const slot& item)>& wanted); // held back or not

@@ -4,6 +4,7 @@
 #include "codes/messages/object_messages.h"
 #include "core/safepoint.h"
 #include "core/threads/scheduler.h"
+#include "core/threads/view.h"
 #include "gui/classes/class_tables.h"
 #include "gui/classes/codes/session_codes.h"
 #include "gui/events/activation.h"
@@ -14,6 +15,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "parts/event_pump.h"
+#include "platform/windows/typed_ahead.h"
 
 namespace zalvor {
 
@@ -100,6 +102,22 @@ action let_event_go(const event_wait& wait) {
 
 constexpr event_wait dq_wait{[] {}, evt_dq_should_end, evt_dq_finish};
 
+bool belongs_to(object_number object, const space_record* space) {
+    const space_record* const own = pock_object_space(object);
+    return own && ns_is_within(own, space);
+}
+
+bool serves_within(const apl_thread& thread, const event_frame& dq, const space_record* space) {
+    for (const object_number object : evt_awaited_objects(&dq)) {
+        const auto is_served = [&](const gui_record& form) { // by whoever waits for all
+            return form.thread == thread.number && belongs_to(form.number, space);
+        };
+        if (object == root_object ? gui_find_child(root_object, is_served) != 0 : belongs_to(object, space))
+            return true;
+    }
+    return false;
+}
+
 } // namespace
 
 void evt_dq_prepare(std::span<const object_number> objects, event_mode mode) {
@@ -125,6 +143,7 @@ action evt_serve_events(const event_wait& wait) {
     PASS_ON(evt_finish_callback());
     if (evt_frame()->payload) return let_event_go(wait);
     ws_meet_interrupt();
+    pock_run_deferred_calls(); // what the callback has erased goes before the next key finds its way
     ide_flush_pending_gui_updates();
     if (const held item = evt_next_queued_event()) return evt_run_event(item, wait);
 
@@ -136,6 +155,7 @@ action evt_serve_events(const event_wait& wait) {
 
 action evt_dq_step() {
     PASS_ON(evt_serve_events(dq_wait));
+    os_act = place_id::none; // what comes now answers nobody
     if (const held item = evt_idle_event()) return evt_run_event(item, dq_wait);
 
     ide_flush_pending_gui_updates();
@@ -157,6 +177,13 @@ action evt_qdq() {
 action evt_dq_on(object_number object, event_mode mode) {
     evt_dq_prepare({&object, 1}, mode);
     return action::act_resume_operator;
+}
+
+bool evt_serves_within(const space_record* space) {
+    for (const apl_thread* const thread : thr_all())
+        for (si_frame* frame = thr_top(*thread); !si_ends_thread(frame); frame = frame->below())
+            if (frame->is(entry::dq) && serves_within(*thread, *static_cast<event_frame*>(frame), space)) return true;
+    return false;
 }
 
 } // namespace zalvor

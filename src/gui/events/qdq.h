@@ -2,6 +2,7 @@
 #pragma once
 
 #include "gui/events/event_frame.h"
+#include "spaces/space.h"
 
 #include <span>
 
@@ -11,6 +12,7 @@ void evt_dq_prepare(std::span<const object_number> objects, event_mode mode); //
 action evt_qdq();
 action evt_dq_on(object_number object, event_mode mode); // the same for one object; always a transfer
 action evt_dq_step();                                    // with its frame on top
+bool evt_serves_within(const space_record* space); // some ⎕DQ, in any thread, waits for an object that belongs there
 
 // What a wait for events does in its own way.
 struct event_wait {

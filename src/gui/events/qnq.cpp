@@ -15,6 +15,7 @@
 #include "gui/classes/codes/view_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/classes/event_names.h"
+#include "gui/events/event_frame.h"
 #include "gui/events/event_message.h"
 #include "gui/events/event_watching.h"
 #include "gui/events/methods.h"
@@ -22,6 +23,7 @@
 #include "gui/events/signalling.h"
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
+#include "platform/windows/typed_ahead.h"
 #include "spaces/doors/foreign_doors.h"
 #include "spaces/doors/net_doors.h"
 #include "spaces/space.h"
@@ -157,6 +159,16 @@ held message_of_call(gui_event::number method) {
     });
 }
 
+// It may open a form, or move the focus, for what the user has typed behind his act. What such an event raises in turn
+// comes behind that, so that he has his turn, too.
+queue_end place_in_queue() {
+    const event_frame* const frame = evt_innermost_event_frame();
+    if (!frame || !frame->payload) return queue_end::back;
+    const auto answered = frame->payload.as<evt_queue_item>();
+    const bool is_his = !answered->made_by_nq && evt_act_behind(answered) != place_id::none;
+    return is_his ? queue_end::before_later_input : queue_end::back;
+}
+
 bool is_event_of_instance(const slot& message) {
     if (message->item_count() <= event_position) return false;
     const held instance = message->items()[object_position], event = message->items()[event_position];
@@ -201,7 +213,7 @@ action evt_qnq() {
     if (mode == nq_mode::process_now) return process_now(item);
     if (mode == nq_mode::queue) {
         if (evt_watcher) evt_show_item(item, event_moment::from_nq);
-        pock_queue_event_item(object, item);
+        pock_queue_event_item(object, item, place_in_queue());
         return give_if_wanted(pock_empty_numeric());
     }
     if (event == gui_event::wait) return evt_dq_on(object, event_mode::dq);

@@ -15,7 +15,6 @@
 #include "gui/objects/grid_links.h"
 #include "gui/objects/object_tree.h"
 #include "memory/heap/memory1.h"
-#include "platform/windows/typed_ahead.h"
 #include "spaces/levels.h"
 
 namespace zalvor {
@@ -110,7 +109,7 @@ bool evt_keys_wait_before(object_number object) {
     if (is_running && program_has_stopped()) return false;
     bool found = is_running && key_is_being_handled();
     evt_each_queued_event([&](const apl_thread& owner, const slot& item) {
-        found |= &owner == own && evt_item(item)->runnable && is_key(item);
+        found |= &owner == own && is_key(item) && evt_may_run(evt_item(item));
     });
     return found;
 }
@@ -127,7 +126,7 @@ event_action pock_event_action(object_number object, gui_event::number event) {
 
 event_action evt_event_action(object_number object, gui_event::number event) {
     const gui_record* const record = pock_object_record_or_null(object);
-    if (record && event == gui_event::key_press && !record->keys_at_once)
+    if (record && event == gui_event::key_press && (!record->keys_at_once || !gui_takes_part(object)))
         return event_action::end_dq; // bound or not, keys keep their order with the callbacks that they cause
     if (evt_object_inactive(object)) return event_action::by_default;
     const event_action bound = pock_event_action(object, event);
@@ -139,13 +138,7 @@ event_action evt_event_action(object_number object, gui_event::number event) {
 void evt_dispatch_event(const raised_event& event, queue_end at) {
     const temp_entry item{pock_new_event_item(event)};
     if (evt_watcher) evt_show_item(item, event_moment::raised);
-    if (evt_is_users(evt_item(item))) evt_item(item)->numbers.at[event_numbers::switches_then] = os_switches_by_user();
-    if (event.number == gui_event::key_press) { // for whoever has the focus then
-        const object_number form = gui_find_ancestor(event.object, gui_is_desktop_window);
-        const temp_entry typed_into{evt_hold_object(form ? form : event.object)};
-        pock_install(evt_item(item)->related, typed_into.value);
-        pock_release(evt_item(item)->object);
-    }
+    if (evt_is_key(evt_item(item))) pock_release(evt_item(item)->object); // it is for whoever has the focus then
     pock_queue_event_item(event.object, item, at);
 }
 

@@ -12,6 +12,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "platform/windows/typed_ahead.h"
 #include "spaces/space.h"
 
 namespace zalvor {
@@ -64,7 +65,9 @@ callback_outcome evt_run_callback_now(const raised_event& event, slot& result, w
     const ws_uninterrupted only_the_callback;
     std::uint32_t error = 0;
     {
+        const place_id act = os_act;
         const thr_borrowed meanwhile(owner);
+        const os_answering the_same(act);
         if (const std::uint32_t before = err_guard([&] { error = call_in_its_space(event, result, left); }))
             error = before;
     }

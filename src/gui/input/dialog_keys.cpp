@@ -2,6 +2,7 @@
 
 #include "gui/classes/class_tables.h"
 #include "gui/classes/codes/window_codes.h"
+#include "gui/events/going_on.h"
 #include "gui/events/signalling.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/input_messages.h"
@@ -28,6 +29,7 @@ using c = gui_class;
 constexpr class_set taking_letters{
     c::edit,        c::list,        c::combo,    c::rich_edit, c::tree_view,        c::list_view,       c::spinner,
     c::ocx_control, c::button_edit, c::combo_ex, c::grid,      c::date_time_picker, c::hot_key_control, c::net_control};
+constexpr class_set holding_others{c::form, c::sub_form, c::property_sheet, c::property_page, c::group, c::mdi_client};
 constexpr class_set keeping_keys{c::net_control, c::html_renderer}; // those that they want
 constexpr class_set taking_arrows{taking_letters, c::track_bar, c::scroll, c::calendar, c::up_down, c::tab_control};
 constexpr class_set without_mnemonic{c::form,     c::sub_form,   c::menu,         c::menu_item,      c::msg_box,
@@ -105,6 +107,14 @@ bool document_key(object_number object, const msg::key_down& press) {
     return gui_is_mdi_child(around) && os_send(gui_object_hwnd(around), msg::document_key{press});
 }
 
+void tab_to(object_number next, focus_reach reach) {
+    const bool is_radio = gui_is(next, c::button) && settings_of(next).style_code == gui_style::radio;
+    if (!swin_give_focus(next)) return;
+    if (is_radio && reach == focus_reach::siblings) swin_press_button(next);
+    const window_id focus = os_last_focus(os_top_level(gui_object_hwnd(next)));
+    if (os_contains(gui_object_hwnd(next), focus)) keys_select_text(focus);
+}
+
 void swin_next_form(object_number object, bool backwards) {
     std::vector<object_number> forms = gui_children(root_object);
     if (backwards) std::ranges::reverse(forms);
@@ -135,13 +145,22 @@ bool control_key(object_number object, const msg::key_down& press) {
     }
 }
 
-// What is typed while nothing in a form has the focus is meant for its first control. A program that takes the form's
-// keys itself wants none of them there.
+object_number first_that_takes(object_number form, const class_set& wanted) {
+    std::set<object_number> met;
+    object_number at = form;
+    while ((at = swin_next_stop(at, focus_direction::forward)) && met.insert(at).second)
+        if (wanted.has(settings_of(at).class_code)) return at;
+    return 0;
+}
+
+// What is typed while nothing in a form has the focus is meant for its first control that has a use for it, unless the
+// user was in one that a callback has taken away. A program that takes the form's keys itself wants none of them there.
 bool give_to_first_control(object_number form, const msg::key_down& press, const class_set& wanted) {
-    const bool is_form = gui_is(form, c::form) || gui_is(form, c::sub_form);
-    const object_number first = is_form ? swin_next_stop(form, focus_direction::forward, focus_reach::form) : 0;
-    if (!first || !wanted.has(settings_of(first).class_code) || evt_is_bound(form, gui_event::key_press)) return false;
-    swin_tab_to_next(form, focus_direction::forward, focus_reach::form);
+    if (!holding_others.has(settings_of(form).class_code) || evt_is_bound(form, gui_event::key_press)) return false;
+    if (evt_has_lost_control(form)) return true;
+    const object_number first = first_that_takes(form, wanted);
+    if (!first) return false;
+    tab_to(first, focus_reach::form);
     const object_number taker = gui_object_of_window(os_last_focus(os_top_level(gui_object_hwnd(form))));
     if (taker && taker != form) swin_hand_key_on(taker, press);
     return true;
@@ -172,10 +191,11 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
     if ((of.class_code == c::tool_control && os_send(gui_object_hwnd(object), msg::offered_key{press})) ||
         tool_menu_key(object, press))
         return true;
-    if (!press.text.empty() && press.text.front() > U' ')
-        return ((press.shift.alt || !taking_letters.has(of.class_code)) &&
-                swin_mnemonic_key(object, press.text.front())) ||
+    if (!press.text.empty() && press.text.front() > U' ') {
+        const bool is_typed = taking_letters.has(of.class_code) || holding_others.has(of.class_code);
+        return ((press.shift.alt || !is_typed) && swin_mnemonic_key(object, press.text.front())) ||
                (!press.shift.alt && give_to_first_control(object, press, taking_letters));
+    }
     if (press.shift.alt) return false;
     switch (press.code) {
     case key::tab: swin_tab_to_next(object, way_of(press.shift.shift)); return true;
@@ -217,10 +237,7 @@ object_number swin_next_stop(object_number from, focus_direction way, focus_reac
 
 bool swin_tab_to_next(object_number from, focus_direction way, focus_reach reach) {
     const object_number next = swin_next_stop(from, way, reach);
-    const bool is_radio = gui_is(next, c::button) && settings_of(next).style_code == gui_style::radio;
-    if (!swin_give_focus(next)) return next != 0;
-    if (is_radio && reach == focus_reach::siblings) swin_press_button(next);
-    if (os_contains(gui_object_hwnd(next), os_focus())) keys_select_text(os_focus());
+    tab_to(next, reach);
     return next != 0;
 }
 

@@ -4,6 +4,7 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/dragging/drag_handles.h"
 #include "gui/events/activation.h"
+#include "gui/events/going_on.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/input/input_messages.h"
@@ -42,6 +43,7 @@ void swin_control_got_focus(object_number object, window_id from) {
     if (!is_another(object, from)) return;
     name_after_label(object);
     gui_native<change_report>(object).is_made = false;
+    evt_note_focus(object);
     ctl_select_object(object);
     if (!gui_is(object, gui_class::group))
         evt_signal_event({gui_event::got_focus, object, {}, gui_object_of_window(from)});

@@ -15,7 +15,6 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "parts/pickers/drop_down_pane.h"
-#include "platform/windows/controls/controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
@@ -32,9 +31,7 @@ enum key_message_item : word { code_item = 3, character_item, key_item, key_shif
 
 char32_t character_of(const msg::key_down& press) { return press.text.empty() ? 0 : press.text.front(); }
 
-event_numbers numbers_of(const msg::key_down& press) {
-    return {character_of(press), press.code, press.shift.number(), os_switches_by_user()};
-}
+event_numbers numbers_of(const msg::key_down& press) { return {character_of(press), press.code, press.shift.number()}; }
 
 bool signal_key(gui_event::number event, object_number object, const msg::key_down& press, object_number related = 0) {
     const temp_entry code{io_keycode_to_text(evt_key_input_code(press))};
@@ -100,20 +97,13 @@ bool focus_follows_key(const method_call& call) {
            !gui_is(call.object, gui_class::button);
 }
 
-// A key that was held back before the list of a Combo dropped down.
-bool open_list_takes_key(object_number object, const msg::key_down& press) {
-    const auto* const combo = os_control<combo_control>(gui_object_hwnd(object));
-    if (!combo || !combo->dropped()) return false;
-    os_send(gui_object_hwnd(object), msg::released<msg::key_down>{press});
-    return true;
-}
-
 bool key_method(method_call& call) {
     if (focus_follows_key(call)) return swin_give_focus(call.object);
     if (call.number != gui_event::key_press) return false;
-    std::optional<focus_stays_behind> scope;
-    if (!call.made_by_nq && os_top_level(gui_object_hwnd(call.object)) != os_active_window()) scope.emplace();
-    swin_keypress_default(call.object, evt_message_key(call));
+    const msg::key_down press = evt_message_key(call);
+    // The form that the key goes to may have opened since it was pressed.
+    if (call.made_by_nq || !swin_key_accelerator(call.object, press.code, press.shift))
+        swin_keypress_default(call.object, press);
     return true;
 }
 
@@ -165,8 +155,14 @@ msg::key_down evt_message_key(const method_call& call) {
     return {pressed.code, {}, pressed.shift};
 }
 
+void swin_type_into_box(const slot& key) {
+    const evt_effects_of_event scope;
+    const os_answering its_act(evt_act_behind(evt_item(key)));
+    os_type_into_box(evt_message_key(method_call(key, true)));
+}
+
 void swin_perform_keypress(object_number object, const msg::key_down& press) {
-    if (ctl_drop_down_takes_key(gui_object_hwnd(object), press) || open_list_takes_key(object, press)) return;
+    if (ctl_drop_down_takes_key(gui_object_hwnd(object), press)) return;
     reply answer = os_send(gui_object_hwnd(grid_of_object(object)), msg::child_key{object, press});
     if (answer == 0 && gui_is_live(object) && !swin_dialog_key(object, press)) {
         answer = os_send(gui_object_hwnd(object), msg::released<msg::key_down>{press});

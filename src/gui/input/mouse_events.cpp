@@ -11,7 +11,6 @@
 #include "memory/values/pockutil.h"
 #include "platform/windows/controls/view_controls.h"
 #include "platform/windows/input.h"
-#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 
 #include <deque>
@@ -22,7 +21,7 @@ namespace zalvor {
 namespace {
 
 enum mouse_message_item : word { button_item = 5, mouse_shift_item, distance_item };
-enum number_of_press : unsigned { switches_then = 4, own_number }; // behind those that its message shows
+constexpr unsigned own_number = 4; // behind those that its message shows
 constexpr int lines_in_a_notch = 3;
 
 // A release must not overtake the press whose event still waits.
@@ -66,7 +65,7 @@ window_id acting_window(object_number object) {
 }
 
 bool swin_mouse_event(object_number object, gui_event::number event, point at, int buttons, shift_state shift) {
-    const event_numbers numbers{at.y, at.x, buttons, shift.number(), os_switches_by_user(), presses};
+    const event_numbers numbers{at.y, at.x, buttons, shift.number(), presses};
     return evt_signal_event({event, target_of(object, event, at), numbers});
 }
 
@@ -169,11 +168,7 @@ bool swin_gesture(object_number object, const msg::gesture& made) {
 
 // Events that have been allowed, or that APL code has made.
 
-// When the user has gone to another window since, this one is not to come back.
 void allow_press(const method_call& call, window_id window, const msg::mouse_down& press) {
-    std::optional<focus_stays_behind> scope;
-    const bool has_left = !call.made_by_nq && call.raised(switches_then) != os_switches_by_user();
-    if (has_left && os_top_level(window) != os_active_window()) scope.emplace();
     has_its_turn = take_press(window, int(call.raised(own_number)));
     os_send(window, msg::released<msg::mouse_down>{press});
 }

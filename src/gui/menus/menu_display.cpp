@@ -115,6 +115,7 @@ bool menu_pop_up(const menu& model, point on_screen) {
 
 void menu_wait_for_pop_up() {
     try {
+        evt_type_on_in_box();
         evt_pump_until([] { return !pop_up_shows || !os_can_make_windows(); });
     } catch (...) {
         os_close_pop_ups();

@@ -13,7 +13,7 @@
 #include "data/source/source_kind.h"
 #include "data/source/source_links.h"
 #include "gui/classes/codes/session_codes.h"
-#include "gui/events/served_objects.h"
+#include "gui/events/qdq.h"
 #include "ide/documents/code/code_commands.h"
 #include "ide/documents/editor_events.h"
 #include "ide/documents/files/file_questions.h"

@@ -6,6 +6,7 @@
 #include "gui/objects/object_windows.h"
 #include "ide/session/session_window.h"
 #include "platform/windows/input.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 
 #include <algorithm>
@@ -37,6 +38,7 @@ void dbg_program_has_stopped() {
     if (!object || ide_object_in_session(object)) return; // also when the user works in another program
     static const notice_listener threads(notice::threads, [](unsigned) { give_keyboard_back(); });
     left = active;
+    const os_answering nobody(place_id::none); // what he types for the program is not for the prompt
     os_activate(swin_session_frame());
 }
 

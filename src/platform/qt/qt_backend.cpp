@@ -262,6 +262,7 @@ class qt_backend final : public backend {
         qt::pop_up_menu(owner, shown, on_screen, across);
     }
     bool pop_up_is_open() override { return QApplication::activePopupWidget(); }
+    bool box_is_open() override { return pop_up_is_open() || QApplication::activeModalWidget(); }
     void close_pop_ups() override {
         while (QWidget* const open = QApplication::activePopupWidget())
             if (!open->close()) return;

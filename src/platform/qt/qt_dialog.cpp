@@ -3,8 +3,10 @@
 #include "platform/qt/drawing/qt_font.h"
 #include "platform/qt/drawing/qt_look.h"
 #include "platform/qt/printing/qt_printer.h"
+#include "platform/qt/qt_window.h"
 
 #include <QAbstractItemView>
+#include <QApplication>
 #include <QCheckBox>
 #include <QColorDialog>
 #include <QComboBox>
@@ -55,7 +57,11 @@ template <class Choice, class Reader> dialog<Choice> show(QDialog* box, Reader r
         host->wake();
         stop_waiting();
     };
-    QObject::connect(box, &QDialog::finished, &shown->listener, [=] { end(read()); });
+    const QPointer<QWidget> before = QApplication::activeWindow();
+    QObject::connect(box, &QDialog::finished, &shown->listener, [=] {
+        if (before) await_activation(*before);
+        end(read());
+    });
     QObject::connect(box, &QObject::destroyed, &shown->listener, [=] { end({}); });
     box->setWindowModality(Qt::ApplicationModal);
     box->show();

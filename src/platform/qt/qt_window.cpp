@@ -70,7 +70,17 @@ Qt::WindowFlags flags_of(const window_style& style, bool has_owner) {
 
 // As frame_surface::expect_echoes, until the window that we asked for is active. Then the next change is the user's.
 QDeadlineTimer activation_quiet_until;
-QPointer<QWidget> activation_asked;
+QPointer<QWidget> activation_asked, asked_before; // a slow desktop may get to that one only now
+
+} // namespace
+
+void await_activation(QWidget& window) {
+    if (activation_asked != &window) asked_before = activation_asked;
+    activation_quiet_until.setRemainingTime(echo_milliseconds);
+    activation_asked = &window;
+}
+
+namespace {
 
 class qt_peer final : public window_peer {
   public:
@@ -220,10 +230,7 @@ class qt_peer final : public window_peer {
     }
 
     void activate() override {
-        if (!activation_quiet_until.hasExpired() || !frame->isActiveWindow()) {
-            activation_quiet_until.setRemainingTime(echo_milliseconds);
-            activation_asked = frame;
-        }
+        if (!activation_quiet_until.hasExpired() || !frame->isActiveWindow()) await_activation(*frame);
         if (!is_expected(*frame)) frame->activateWindow(); // else when it has come
     }
 
@@ -412,7 +419,9 @@ void activation_changed() {
     }
     if (!activation_quiet_until.hasExpired())
         return QTimer::singleShot(int(activation_quiet_until.remainingTime()) + 1, qApp, activation_changed);
-    host->queue({.what = raw_input::activated{is_echo ? window_id::none : active_window()}});
+    const bool is_late_echo = activation_asked && asked_before && asked_before == QApplication::activeWindow();
+    host->queue(
+        {.what = raw_input::activated{active_window(), is_echo || is_late_echo, !QApplication::activeWindow()}});
     stop_waiting();
 }
 

@@ -15,6 +15,7 @@ QString tip_text(std::u32string_view text); // not to be taken for HTML
 
 window_id active_window();
 void activation_changed();
-void window_has_come(QWidget& top_level); // onto the desktop
+void await_activation(QWidget& top_level); // which is then not the user's doing
+void window_has_come(QWidget& top_level);  // onto the desktop
 
 } // namespace zalvor::qt

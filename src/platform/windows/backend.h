@@ -14,6 +14,7 @@
 #include "platform/windows/menu.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 
 #include <variant>
@@ -27,7 +28,9 @@ struct raw_input {
     struct pointer_gone {};
     struct placed {}; // ask the peer where, and in what state
     struct activated {
-        window_id by_user = window_id::none; // or else ask the backend which
+        window_id now = window_id::none; // none: one of Qt's dialogs, or nothing of ours
+        bool was_asked = false;          // by us
+        bool in_another_program = false;
     };
     struct torn_down {}; // another program has destroyed it
     struct deferred {};  // Qt keeps it, for one of its menus, dialogs or frames
@@ -46,6 +49,7 @@ struct raw_input {
         what;
     point in_frame = {}, on_screen = {};
     int held = 0; // mouse buttons, afterwards
+    place_id place = place_id::none;
 };
 
 // Qt's way up. What a procedure throws is kept for the next os_next_message.
@@ -148,6 +152,7 @@ class backend {
     virtual window_id active_window() = 0;
     virtual void pop_up_menu(window_id owner, const menu& shown, point on_screen, alignment across) = 0;
     virtual bool pop_up_is_open() = 0;
+    virtual bool box_is_open() = 0; // or a pop-up
     virtual void close_pop_ups() = 0;
     virtual bool keeps_key(const msg::key_down& press) = 0; // an open menu, list or dialog has taken it
 

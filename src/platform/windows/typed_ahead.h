@@ -1,12 +1,41 @@
-// Who types while the program computes doesn't see the question that opens next.
+// Where the user is, and for whom the keys are that he types while the program is still at work. A place is a control
+// that he has clicked, or a window that has become active. What the program opens in answer to his act leads him on
+// from the act's place, along with what he has typed there since.
 #pragma once
+
+#include "platform/windows/message.h"
+
+#include <utility>
 
 namespace zalvor {
 
+enum class place_id : std::uint32_t { none }; // rises with what the user does
+
+// The place of the act that the running code answers. None: nobody has asked for what it does. Each message has its own
+// while it is dispatched, and so has each APL thread.
+inline constinit thread_local place_id os_act = place_id::none;
+
+class os_answering {
+    const place_id before;
+
+  public:
+    explicit os_answering(place_id act) : before(std::exchange(os_act, act)) {}
+    ~os_answering() { os_act = before; }
+    os_answering(const os_answering&) = delete;
+};
+
+place_id os_here();                             // none: in another program
+window_id os_top_level_at(place_id place);      // that his acts there have led him to since; none: it has gone
+window_id os_came_to_from(window_id top_level); // none: he can't go back there now
+bool os_user_has_gone_on(); // since the act that is answered, by himself, and he can stay where he is
+
+bool os_is_typed_since_act(place_id key); // behind the act, at its place
+void os_forget_typed_since_act();         // of what no window has been told yet
+
 bool os_press_waits(); // of a key or a button
 
-// How often the user has gone to another window, or another program's. Keys that waited meanwhile are not for that one.
-int os_switches_by_user();
+bool os_box_is_open();                             // or a menu, or the list of a combo
+void os_type_into_box(const msg::key_down& press); // as if that had been open when the key was pressed
 
 // While this lives, the focus may move within a window that is not the active one, and leaves it where it is.
 class focus_stays_behind {

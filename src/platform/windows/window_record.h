@@ -82,11 +82,9 @@ void sketch_window(window_record& window);
 
 // input.cpp, window_focus.cpp
 void queue_input(raw_input input);
-std::optional<queued_message> take_input();
+std::optional<queued_message> take_input(place_id& act);
 void give_up_input(window_id window); // it is being hidden, disabled or destroyed
 void follow_activation(window_id top_level);
-void note_switch_by_user();
-void box_comes(); // what becomes active for it, and after it, isn't the user's choice
 void note_activation(window_id before, window_id now); // of top-level windows
 void forget_keys_held();
 std::optional<queued_message> take_wheel_over(std::span<const window_id> windows); // whatever else waits
@@ -94,10 +92,17 @@ bool take_click_in(window_id window, rect place);                               
 bool left_release_waits();
 void play_mouse(window_record& control, message& press_or_release);
 
+// typed_ahead.cpp; all in the order in which it happens
+place_id place_of(const raw_input& raw, window_id pressed); // a control, or none
+void note_place_of(const raw_input::activated& change);
+void lead_back_from(window_id going); // a top-level window that his act has closed, after another had opened it
+bool lead_to(window_id top_level);    // what answers the user opens or activates it; false: he stays where he has gone
+
 // pump.cpp
 void pump_open();                   // before the first window
 void pump_forget(window_id window); // its timers and watches
 void pump_wake();
+void dispatch_posted(); // what is there of these
 void pump_keep_error(std::exception_ptr error);
 
 std::int64_t pump_looked_at(); // when Qt had its turn last

@@ -266,12 +266,11 @@ bool grid_paste_command(grid_state& g) {
 }
 
 void grid_drop_block(grid_state& g, grid_block from, grid_cell to, shift_state shift) {
-    constexpr bool undoable = true;
     const temp_entry pair{grid_copy_data(g, {&from, 1})};
-    grid_raise(g, gui_event::grid_drop_sel,
-               {from.first.row, from.first.column, from.size().row, from.size().column, to.row, to.column,
-                shift.number(), undoable},
-               &pair);
+    grid_raise(
+        g, gui_event::grid_drop_sel,
+        {from.first.row, from.first.column, from.size().row, from.size().column, to.row, to.column, shift.number()},
+        &pair);
 }
 
 } // namespace zalvor

@@ -57,7 +57,9 @@ struct hit {
     zone in = zone::see_through;
 };
 
-hit find_hit(window_id id, point in_frame) {
+// As the window's own procedure says, unless that is not to be asked.
+enum class parts : bool { asked_for, unasked };
+hit find_hit(window_id id, point in_frame, parts which = parts::asked_for) {
     const window_record* const window = find_real_window(id);
     if (!window || !window->plan.visible || !window->plan.enabled || window->plan.style.ignores_mouse ||
         !rect::of(window->plan.place.size()).contains(in_frame))
@@ -66,12 +68,12 @@ hit find_hit(window_id id, point in_frame) {
     if (client.contains(in_frame)) {
         const std::vector<window_id> children = window->children;
         for (auto child = children.rbegin(); child != children.rend(); ++child)
-            if (const hit inner = find_hit(*child, in_frame - client.corner() - os_window_rect(*child).corner());
+            if (const hit inner = find_hit(*child, in_frame - client.corner() - os_window_rect(*child).corner(), which);
                 inner.in != zone::see_through)
                 return inner;
     }
     msg::hit_test test{in_frame, client.contains(in_frame) ? zone::client : zone::frame};
-    os_send(id, test);
+    if (which == parts::asked_for) os_send(id, test);
     return test.is == zone::see_through ? hit{} : hit{id, test.is};
 }
 
@@ -161,10 +163,8 @@ void go_on_dragging(const raw_input& raw) {
 
 // While this input waited, the user has gone on to another of our windows.
 bool user_has_left(window_id top_level) {
-    return os_is_window(top_level) && std::ranges::any_of(input.waiting, [=](const raw_input& raw) {
-               const auto* const change = std::get_if<raw_input::activated>(&raw.what);
-               return change && change->by_user != window_id::none && change->by_user != top_level;
-           });
+    const window_id now = os_top_level_at(os_here());
+    return os_is_window(top_level) && os_is_window(now) && now != top_level;
 }
 
 // Each gives the message for its target, or one to nobody.
@@ -179,12 +179,11 @@ struct input_router {
     template <class M> queued_message to_focus(M stroke, bool down) {
         input.keys_down[std::size_t(stroke.code)] = down;
         input.shift = stroke.shift;
-        // The focus may have been given to a window that does not show yet: users type into what they see.
-        if (os_is_window(raw.top_level) && !os_is_visible(os_active_window())) follow_activation(raw.top_level);
-        window_id target = os_focus();
-        if (target == window_id::none) target = os_last_focus(raw.top_level);
-        if (target == window_id::none) target = raw.top_level;
-        return os_is_enabled(os_top_level(target)) ? queued_message::of(target, std::move(stroke)) : queued_message{};
+        const window_id top = os_top_level_at(raw.place);
+        window_id target = os_contains(top, os_focus()) ? os_focus() : os_last_focus(top);
+        if (target == window_id::none) target = top;
+        const bool may_wait = os_is_of_a_program && os_is_of_a_program(target);
+        return may_wait || os_is_enabled(top) ? queued_message::of(target, std::move(stroke)) : queued_message{};
     }
 
     queued_message operator()(const msg::key_down& press) {
@@ -204,14 +203,8 @@ struct input_router {
         if (raw.held == int(press.which)) input.pressed = window_id::none; // a pop-up may have had the last release
         input.press_played = input.release_came_first = window_id::none;
         const hit target = mouse_target(raw, press.shift);
-        if (const window_id top = os_top_level(target.window); top != os_active_window()) {
-            if (user_has_left(top)) {
-                follow_activation(top);
-            } else {
-                note_switch_by_user();
-                os_activate(top);
-            }
-        }
+        if (const window_id top = os_top_level(target.window); top != os_active_window())
+            user_has_left(top) ? follow_activation(top) : os_activate(top);
         input.pressed_in_frame = target.in != zone::client;
         if (input.pressed_in_frame || os_stock_control(target.window)) input.pressed = target.window;
         if (target.in == zone::client) return to_client(target.window, press);
@@ -274,8 +267,8 @@ struct input_router {
         return {};
     }
     queued_message operator()(raw_input::activated change) {
-        if (user_has_left(change.by_user))
-            follow_activation(change.by_user); // for the keys that come before the next change
+        if (user_has_left(change.now))
+            follow_activation(change.now); // for the keys that come before the next change
         else if (backend* const qt = loaded_backend())
             follow_activation(qt->active_window());
         return {};
@@ -303,6 +296,12 @@ template <class M> void simulate(window_id over, M mouse, int held) {
     const window_id top = os_top_level(over);
     const point on_screen = os_to_screen(over, mouse.at);
     queue_input({top, mouse, on_screen - os_window_rect(top).corner(), on_screen, input.simulated_held = held});
+}
+
+window_id control_pressed_by(const raw_input& raw) {
+    if (const auto* const in_guest = std::get_if<raw_input::press_in_guest>(&raw.what)) return in_guest->host;
+    if (!std::holds_alternative<msg::mouse_down>(raw.what)) return window_id::none;
+    return find_hit(raw.top_level, raw.in_frame, parts::unasked).window;
 }
 
 bool is_left_release(const raw_input& raw) {
@@ -335,7 +334,15 @@ keys_typed_ahead::~keys_typed_ahead() {
 }
 void keys_typed_ahead::forget() { input.held_back.clear(); }
 
+void os_forget_typed_since_act() {
+    std::erase_if(input.waiting, [](const raw_input& raw) {
+        return std::holds_alternative<msg::key_down>(raw.what) && os_is_typed_since_act(raw.place);
+    });
+}
+
 void queue_input(raw_input raw) {
+    if (const auto* const change = std::get_if<raw_input::activated>(&raw.what)) note_place_of(*change);
+    raw.place = place_of(raw, control_pressed_by(raw));
     // Of several moves in a row only the last counts.
     const bool replaces = std::holds_alternative<msg::mouse_move>(raw.what) && !input.waiting.empty() &&
                           std::holds_alternative<msg::mouse_move>(input.waiting.back().what);
@@ -358,7 +365,7 @@ void make_up_for_lost_release() {
     input.waiting.push_front(std::move(release));
 }
 
-std::optional<queued_message> take_input() {
+std::optional<queued_message> take_input(place_id& act) {
     if (input.waiting.empty()) {
         input.menu_opened_late = false;
         return {};
@@ -371,6 +378,7 @@ std::optional<queued_message> take_input() {
         return queued_message{};
     }
     queued_message routed = std::visit(input_router{raw}, raw.what);
+    act = raw.place;
     return os_is_window(routed.to) ? std::move(routed) : queued_message{};
 }
 
@@ -535,11 +543,13 @@ void os_simulate_key(key code, std::u32string text, shift_state shift) {
 }
 
 void os_type_first(std::u32string_view text) {
-    auto place = input.waiting.begin();
-    for (const char32_t c : text) {
-        place = std::next(input.waiting.insert(place, {.what = msg::key_down{key::none, std::u32string(1, c)}}));
-        place = std::next(input.waiting.insert(place, {.what = msg::key_up{key::none}}));
-    }
+    auto first = input.waiting.begin();
+    for (const char32_t c : text)
+        for (raw_input stroke : {raw_input{.what = msg::key_down{key::none, std::u32string(1, c)}},
+                                 raw_input{.what = msg::key_up{key::none}}}) {
+            stroke.place = place_of(stroke, window_id::none);
+            first = std::next(input.waiting.insert(first, std::move(stroke)));
+        }
 }
 
 void os_simulate_mouse(window_id over, msg::mouse_down press) {

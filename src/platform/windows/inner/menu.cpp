@@ -1,5 +1,6 @@
 #include "platform/windows/menu.h"
 
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window_record.h"
 
 #include <utility>
@@ -27,6 +28,13 @@ bool os_pop_up_menu(window_id owner, menu shown, point on_screen, alignment acro
 }
 
 bool os_pop_up_is_open() { return loaded_backend() && loaded_backend()->pop_up_is_open(); }
+
+bool os_box_is_open() { return loaded_backend() && loaded_backend()->box_is_open(); }
+
+void os_type_into_box(const msg::key_down& press) {
+    if (backend* const qt = loaded_backend()) qt->keeps_key(press);
+    dispatch_posted(); // what it has chosen
+}
 
 void os_close_pop_ups() {
     if (backend* const qt = loaded_backend()) qt->close_pop_ups();

@@ -2,6 +2,7 @@
 
 #include "platform/process.h"
 #include "platform/sleeping.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window_record.h"
 
 #include <cerrno>
@@ -86,6 +87,7 @@ struct pump_state {
     bool woken = false, descriptors_first = false;
     bool sleeps_aside = false; // while other threads may change what is watched
     std::exception_ptr kept_error;
+    place_id act = place_id::none; // behind the message that was taken last
 };
 pump_state& pump = *new pump_state; // never destroyed: other threads may post until the very end
 
@@ -135,13 +137,17 @@ std::optional<queued_message> take_from_round() {
 
 std::optional<queued_message> take_message() {
     constexpr int longest_row = 256;
+    pump.act = place_id::none;
     if (pump.kept_error) std::rethrow_exception(std::exchange(pump.kept_error, nullptr));
     if (std::exchange(pump.woken, false)) return queued_message{};
     if (pump.taken_in_a_row == longest_row) return take_from_round();
     const bool input_first = ++pump.taken_in_a_row == longest_row;
-    if (auto input = input_first ? take_input() : std::nullopt) return input;
-    if (auto letter = take_posted()) return letter;
-    if (auto input = take_input()) return input;
+    if (auto input = input_first ? take_input(pump.act) : std::nullopt) return input;
+    if (auto letter = take_posted()) {
+        pump.act = os_here(); // as a rule it is what he has chosen in a menu
+        return letter;
+    }
+    if (auto input = take_input(pump.act)) return input;
     return take_from_round();
 }
 
@@ -215,6 +221,13 @@ void pump_forget(window_id window) {
 
 void os_post_message(queued_message posted) { pump.posted.put(std::move(posted)); }
 
+void dispatch_posted() {
+    while (auto letter = take_posted()) {
+        pump.act = os_act;
+        os_dispatcher(*letter);
+    }
+}
+
 void os_set_timer(window_id window, int id, double seconds) {
     const instant interval = std::max<instant>(1, span_of(seconds));
     if (!os_is_window(window)) return;
@@ -250,6 +263,7 @@ void os_watch_descriptor(window_id window, int descriptor, awaited what) {
 }
 
 wait_answer os_next_message(std::span<const int> descriptors, double seconds) {
+    const os_answering nobody(place_id::none);
     constexpr instant without_sleep = 0;
     if (std::exchange(pump.descriptors_first, false))
         if (const int position = look_outside(descriptors, without_sleep); position >= 0)
@@ -265,6 +279,7 @@ wait_answer os_next_message(std::span<const int> descriptors, double seconds) {
 }
 
 reply os_dispatch(queued_message& taken) {
+    const os_answering its_act(pump.act);
     if (!taken.as<paint_is_due>()) return os_send_message({taken.to, taken.kind, taken.body.get()});
     paint_window(taken.to);
     return 0;

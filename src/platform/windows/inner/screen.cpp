@@ -4,6 +4,7 @@
 #include "platform/process.h"
 #include "platform/windows/companions.h"
 #include "platform/windows/desktop/display_end.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window_record.h"
 
 #include <csignal>
@@ -20,9 +21,15 @@ namespace {
 window_id screens_observer = window_id::none;
 struct screens_have_changed {};
 
+// What Qt tells by itself is what the user does to its menus, bars and dialogs.
+place_id act_of_qt() { return os_act == place_id::none ? os_here() : os_act; }
+
 class host final : public backend_host {
     void queue(raw_input input) noexcept override { queue_input(std::move(input)); }
-    void post(queued_message posted) noexcept override { os_post_message(std::move(posted)); }
+    void post(queued_message posted) noexcept override {
+        const os_answering its_act(act_of_qt());
+        os_post_message(std::move(posted));
+    }
     bool menus_open_meanwhile(window_id top_level) noexcept override { return zalvor::menus_open_meanwhile(top_level); }
     bool chosen_meanwhile(int menu_item) noexcept override { return zalvor::chosen_meanwhile(menu_item); }
     window_id parent_of(window_id window) noexcept override {
@@ -58,6 +65,7 @@ class host final : public backend_host {
             return 0;
         }
         const keep_the_dead keeper(true);
+        const os_answering its_act(act_of_qt());
         try {
             return os_send_message(sent);
         } catch (...) {

@@ -10,9 +10,8 @@ namespace zalvor {
 namespace {
 
 window_id active = window_id::none, focus = window_id::none;
-window_id told = window_id::none;       // that it has the focus, and not yet that it lost it
-window_id behind_box = window_id::none; // a dialog takes its place, and gives it back
-int switches_by_user = 0, stays_behind = 0;
+window_id told = window_id::none; // that it has the focus, and not yet that it lost it
+int stays_behind = 0;
 auto& observers = *new std::vector<std::function<void(window_id, window_id)>>;
 
 bool may_have_focus(window_id id) {
@@ -36,7 +35,6 @@ void move_focus(window_id to) {
 }
 
 void set_active(window_id top_level) {
-    if (top_level != window_id::none) behind_box = window_id::none; // whoever leaves it now is the user
     const window_id before = std::exchange(active, top_level);
     if (before == top_level) return;
     note_activation(before, top_level);
@@ -87,6 +85,7 @@ void os_activate(window_id window) {
     const window_id top = os_top_level(window);
     if (!may_have_focus(top)) return;
     if (os_is_visible(top)) {
+        if (!lead_to(top)) return;
         os_raise_window(top);
         find_window(top)->peer->activate();
     }
@@ -96,19 +95,10 @@ void os_activate(window_id window) {
 window_id os_active_window() { return active; }
 void os_observe_focus(std::function<void(window_id, window_id)> observer) { observers.push_back(std::move(observer)); }
 
-void note_switch_by_user() { ++switches_by_user; }
-int os_switches_by_user() { return switches_by_user; }
 focus_stays_behind::focus_stays_behind() { ++stays_behind; }
 focus_stays_behind::~focus_stays_behind() { --stays_behind; }
 
-void box_comes() {
-    if (active != window_id::none) behind_box = active;
-}
-
 void follow_activation(window_id top_level) {
-    const bool is_for_box = (top_level == window_id::none && active == behind_box) ||
-                            (active == window_id::none && top_level == behind_box);
-    if (top_level != active && !is_for_box) note_switch_by_user();
     if (top_level == window_id::none) forget_keys_held();       // their release goes to somebody else
     if (find_window(top_level) && !may_have_focus(top_level)) { // a click behind a dialog leads back to that
         const window_id answers_first = may_have_focus(active) ? active : next_to_activate(top_level);
@@ -122,7 +112,10 @@ void give_up_input(window_id window) {
     if (window_record* const top = find_window(os_top_level(window));
         top && top->id != window && os_contains(window, top->last_focus))
         top->last_focus = window_id::none;
+    if (os_top_level(window) == window) lead_back_from(window);
     if (window == active) {
+        if (const window_id before = os_came_to_from(window); before != window_id::none)
+            return os_user_has_gone_on() ? set_active(before) : os_activate(before);
         window_id next = next_to_activate(window);
         // On a desktop it is not for us to pull one of our windows in front of those of other programs. But where this
         // one goes before it has come, another one is still active.

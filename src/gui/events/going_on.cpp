@@ -1,0 +1,141 @@
+#include "gui/events/going_on.h"
+
+#include "core/threads/scheduler.h"
+#include "gui/events/activation.h"
+#include "gui/objects/object_names.h"
+#include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
+#include "platform/windows/controls/controls.h"
+#include "platform/windows/input.h"
+#include "platform/windows/typed_ahead.h"
+#include "platform/windows/window.h"
+
+#include <algorithm>
+#include <string>
+
+namespace zalvor {
+
+namespace {
+
+struct opened_form {
+    object_number form;
+    place_id act;
+};
+std::vector<opened_form> opened; // the latest last
+
+struct {
+    window_id window = window_id::none;
+    thread_id thread = 0;
+} pending_focus;
+
+// Where the user was last in each form. One that has been erased is found by its name when it is made anew; but another
+// form of the same name begins at its first control.
+struct latest_control {
+    window_id form;
+    std::u16string name;
+    window_id window;
+    bool is_lost = false;
+};
+std::vector<latest_control> latest;
+
+window_id form_around(object_number object) {
+    return gui_object_hwnd(gui_find_ancestor(object, gui_is_desktop_window));
+}
+
+bool has_pending_focus() { return os_is_window(pending_focus.window) && pending_focus.thread == thr_current_number(); }
+
+} // namespace
+
+bool evt_can_come_forward(const gui_record& record) {
+    return record.kind == record_kind::window && record.class_code != gui_class::session && record.settings.active &&
+           record.settings.visible && record.settings.state != gui_state::minimised;
+}
+
+void evt_form_opens(object_number form) {
+    if (os_act == place_id::none || os_is_visible(gui_object_hwnd(form))) return;
+    std::erase_if(opened, [=](const opened_form& one) { return one.form == form; });
+    opened.push_back({form, os_act});
+}
+
+void evt_lead_user_on() {
+    const auto record_of = [](const opened_form& one) { return pock_object_record_or_null(one.form); };
+    std::erase_if(opened, [&](const opened_form& one) {
+        const gui_record* const record = record_of(one);
+        return !record || !evt_can_come_forward(*record);
+    });
+    const auto ready = std::ranges::stable_partition(
+        opened, [&](const opened_form& one) { return record_of(one)->mark == dq_mark::out; });
+    const std::vector<opened_form> forms(ready.begin(), ready.end());
+    opened.erase(ready.begin(), ready.end());
+    if (forms.empty()) return;
+    const os_answering its_act(forms.back().act);
+    if (!os_user_has_gone_on())
+        for (const opened_form& one : forms) os_raise_window(gui_object_hwnd(one.form));
+    if (gui_windows.activate) gui_windows.activate(forms.back().form);
+}
+
+// It may have come forward already, in answer to an act. And another one may just have ended.
+window_id evt_focus_before(std::span<const object_number> dialog) {
+    const window_id focus = os_focus(), top_level = os_top_level(focus);
+    const window_id pending = has_pending_focus() ? pending_focus.window : window_id::none;
+    pending_focus = {};
+    if (pending != window_id::none && os_top_level(pending) != top_level) return pending;
+    const bool is_inside = std::ranges::find(dialog, win_window_object(top_level)) != dialog.end();
+    const window_id before = is_inside ? os_came_to_from(top_level) : window_id::none;
+    return before == window_id::none ? focus : os_last_focus(before);
+}
+
+void evt_return_later(window_id focus) { pending_focus = {focus, thr_current_number()}; }
+
+bool ide_restore_pending_focus() {
+    if (!has_pending_focus()) return false;
+    const window_id top_level = os_top_level(std::exchange(pending_focus, {}).window);
+    if (!os_takes_input(top_level) || os_user_has_gone_on()) return false;
+    os_activate(top_level); // which knows who had the focus in it
+    return true;
+}
+
+void evt_note_loss(object_number leaving) {
+    const window_id window = gui_object_hwnd(leaving), focus = os_last_focus(os_top_level(window));
+    if (!os_contains(window, focus)) return;
+    const window_id control = gui_object_hwnd(gui_object_of_window(focus));
+    for (latest_control& one : latest) one.is_lost |= one.window == control;
+}
+
+// What a lost control lay in has the focus in its place.
+void evt_note_focus(object_number gained) {
+    std::erase_if(latest, [](const latest_control& one) { return !os_is_window(one.form); });
+    const window_id form = form_around(gained);
+    const std::u16string name = pock_object_space_name(gained);
+    const auto found = std::ranges::find(latest, form, &latest_control::form);
+    if (found == latest.end())
+        latest.push_back({form, name, gui_object_hwnd(gained)});
+    else if (!found->is_lost || !found->name.starts_with(name + u'.'))
+        *found = {form, name, gui_object_hwnd(gained)};
+}
+
+void evt_give_back_focus() {
+    for (latest_control& one : latest) {
+        const window_id control = one.is_lost ? gui_object_hwnd(pock_lookup_object_name(one.name)) : window_id::none;
+        if (!os_contains(one.form, control) || !os_is_showing(control) || !os_is_enabled(control)) continue;
+        one.is_lost = false;
+        auto* const made_anew = one.window == control ? nullptr : os_control<edit_control>(control);
+        if (made_anew) made_anew->select({INT32_MAX, INT32_MAX}); // he goes on behind what stands there
+        return os_set_last_focus(control);                        // which may change the list
+    }
+}
+
+bool evt_has_lost_control() { return std::ranges::any_of(latest, &latest_control::is_lost); }
+
+bool evt_has_lost_control(object_number form) {
+    const auto found = std::ranges::find(latest, form_around(form), &latest_control::form);
+    return found != latest.end() && found->is_lost;
+}
+
+void evt_forget_where_user_goes() {
+    latest.clear();
+    opened.clear();
+    pending_focus = {};
+}
+
+} // namespace zalvor

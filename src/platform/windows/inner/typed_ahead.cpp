@@ -1,0 +1,126 @@
+#include "platform/windows/typed_ahead.h"
+
+#include "platform/windows/window_record.h"
+
+#include <deque>
+
+namespace zalvor {
+
+namespace {
+
+struct place {
+    window_id top_level = window_id::none, control = window_id::none;
+    bool is_chosen = false;           // by the user; else he was led there, or the desktop has chosen
+    place_id next = place_id::none;   // where his acts there have led him
+    place_id before = place_id::none; // where he was then
+};
+
+std::deque<place>& places = *new std::deque<place>; // the latest ones
+std::uint32_t forgotten = 0;                        // so many came before them
+place_id here = place_id::none;
+bool is_away = false; // in another program
+window_id told_active = window_id::none;
+
+place& at(place_id id) {
+    static place nowhere;
+    const std::uint32_t position = std::uint32_t(id) - forgotten - 1;
+    return id == place_id::none || position >= places.size() ? nowhere = {} : places[position];
+}
+
+place_id begin(place made) {
+    constexpr std::size_t most = 10'000;
+    if (made.before == place_id::none) made.before = here;
+    places.push_back(made);
+    if (places.size() > most) {
+        places.pop_front();
+        ++forgotten;
+    }
+    return place_id(forgotten + places.size());
+}
+
+place_id place_now(place_id then) {
+    while (at(then).next != place_id::none) then = at(then).next;
+    return then;
+}
+
+window_id top_level_of(place_id place) { return os_top_level(at(place).top_level); }
+
+place_id latest_in(window_id top_level) {
+    for (std::uint32_t i = places.size(); i > 0; --i)
+        if (const place_id one{forgotten + i}; top_level_of(one) == top_level) return one;
+    return here = begin({top_level});
+}
+
+template <class... Kind> bool is_one_of(const raw_input& raw) {
+    return (std::holds_alternative<Kind>(raw.what) || ...);
+}
+
+// Of one behind a dialog the user has nothing: he stays in that.
+place_id place_of_press(window_id top_level, window_id control) {
+    const place& now = at(here);
+    const bool is_same = top_level_of(here) == top_level && now.control == control;
+    if (!is_same && os_is_enabled(top_level)) here = begin({top_level, control, true});
+    return here;
+}
+
+} // namespace
+
+place_id place_of(const raw_input& raw, window_id pressed) {
+    const window_id top_level = os_is_window(raw.top_level) ? raw.top_level : os_active_window();
+    if (top_level == window_id::none) return place_id::none;
+    if (pressed != window_id::none) return place_of_press(os_top_level(pressed), pressed);
+    const bool is_act =
+        is_one_of<msg::key_down, msg::key_up, msg::mouse_up, msg::close_asked, msg::files_dropped, msg::text_dropped>(
+            raw);
+    return is_act ? latest_in(top_level) : place_id::none;
+}
+
+// When the window where he was has gone, the desktop chooses the next one.
+void note_place_of(const raw_input::activated& change) {
+    const bool has_gone = !os_is_showing(top_level_of(here));
+    is_away = change.in_another_program && !has_gone;
+    // The same one again: the desktop takes its time with the one that we have asked for.
+    if (std::exchange(told_active, change.now) == change.now) return;
+    if (change.was_asked || change.now == top_level_of(here) || !os_is_enabled(change.now)) return;
+    here = begin({.top_level = change.now, .is_chosen = !has_gone});
+}
+
+bool lead_to(window_id top_level) {
+    const place_id from = place_now(os_act);
+    const bool stays = os_act != place_id::none && os_user_has_gone_on();
+    if (stays && top_level_of(from) == top_level) return false;
+    place_id to = here;
+    if (stays || top_level_of(here) != top_level) to = begin({.top_level = top_level, .before = from});
+    if (!stays) here = to;
+    if (from != place_id::none && from < to && top_level_of(from) != top_level) at(from).next = to;
+    return !stays;
+}
+
+void lead_back_from(window_id going) {
+    const place_id from = place_now(os_act);
+    place_id before = from;
+    while (before != place_id::none && top_level_of(before) == going) before = at(before).before;
+    const bool was_led = top_level_of(place_now(before)) == going;
+    if (from == before || !was_led || !os_is_showing(top_level_of(before))) return;
+    const place_id to = begin({top_level_of(before)});
+    at(from).next = to;
+    if (here == from) here = to;
+}
+
+place_id os_here() { return is_away ? place_id::none : here; }
+window_id os_top_level_at(place_id place) { return top_level_of(place_now(place)); }
+
+bool os_user_has_gone_on() {
+    return is_away || (here != place_now(os_act) && at(here).is_chosen && os_takes_input(top_level_of(here)));
+}
+
+bool os_is_typed_since_act(place_id key) { return os_act != place_id::none && place_now(key) == place_now(os_act); }
+
+window_id os_came_to_from(window_id top_level) {
+    place_id before = here;
+    while (before != place_id::none && (top_level_of(before) == top_level || !os_is_showing(top_level_of(before))))
+        before = at(before).before;
+    return !is_away && os_takes_input(top_level_of(before)) ? top_level_of(before) : window_id::none;
+}
+
+} // namespace zalvor

@@ -1,0 +1,131 @@
+"""Who gets the keys that a user types while a program is at work."""
+from desktop import DesktopTest
+
+# Home has a button that opens Client. There a letter of each word that is typed stands for a label, or erases all.
+HOME = """'f'⎕WC'Form' 'Home'('Coord' 'Pixel')('Posn' 50 50)('Size' 260 380) ⋄ 'f.a'⎕WC'Edit' 'kept'(10 10)(24 200)
+_←⎕FX'r←make m' 'r←1 ⋄ _←⎕DL work' '''g''⎕WC''Form'' ''Client''(''Coord'' ''Pixel'')(''Posn'' 50 600)(''Size'' 200 300)' '''g.l''⎕WC''Label'' ''&City''(10 10)' '''g.e''⎕WC''Button'' ''&Erase all''(100 10)(''Event'' ''Select'' ''erase'')' '''g.a''⎕WC''Edit'' ''''(10 70)(24 200) ⋄ g.onClose←''tell'''
+tell←{⎕←'told ',f.a.Text,' ',g.a.Text} ⋄ erase←{f.a.Text←g.a.Text←'gone'} ⋄ ask←{_←'q'⎕WC'MsgBox' 'Sure' ⋄ _←⎕DQ'q'}
+'f.n'⎕WC'Button' '&New…'(50 10)(30 80)('Event' 'Select' 'new')
+"""
+NEW = {
+    "at once": "new←{make⍵}",
+    "by an event of its own": "new←{⎕NQ'f' 1001} ⋄ f.on1001←'make'",
+    "in a thread": "f.n.onSelect←'make&' ⋄ work←0",  # Home is served meanwhile
+    "as a dialog": "new←{_←make⍵ ⋄ _←⎕DQ'g' ⋄ 0}",
+    "before a question": "new←{_←make⍵ ⋄ ask⍵}",
+    "behind a question": "new←{_←ask⍵ ⋄ make⍵}",
+}
+
+
+class TypingTest(DesktopTest):
+    def open(self, *lines, title="Home", wait="⎕DQ'.'"):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say(*lines)
+        return self.served_form(title, wait)
+
+    def told(self):
+        return self.expect(self.session, "told")[5:]
+
+    def test_a_new_form_gets_what_is_typed_since_it_was_asked_for(self):
+        for way, new in NEW.items():
+            for work in 0, .3:
+                with self.subTest(way, work=work):
+                    home = self.open(HOME, f"work←{work}", new)
+                    self.desktop.keys("alt+n") if work else self.desktop.click(home, 50, 65)
+                    if "question" in way:
+                        self.desktop.window("Sure")
+                        self.desktop.keys("Return")
+                    self.desktop.type("Evans")
+                    self.desktop.window("Client")
+                    self.desktop.keys("alt+F4")
+                    self.assertEqual(self.told(), "kept Evans")
+                    self.session.kill()
+
+    def test_one_that_is_opened_again_begins_in_its_first_field(self):
+        home = self.open(HOME, "work←0 ⋄ new←{_←make⍵ ⋄ 1⊣'g.b'⎕WC'Edit' ''(130 10)(24 200)}")
+        for field, word in (142, "Miller"), (None, "Evans"):
+            self.desktop.window("Home")
+            self.desktop.click(home, 50, 65)
+            client = self.desktop.window("Client")
+            if field:
+                self.desktop.click(client, 100, field)
+            self.desktop.type(word)
+            self.desktop.keys("alt+F4")
+            told = self.told()
+        self.assertEqual(told, "kept Evans")
+
+    def test_a_new_form_has_its_accelerators_for_it(self):
+        self.open(HOME, "work←0.3 ⋄ new←{_←make⍵ ⋄ 1⊣g.e.Accelerator←116 0}")
+        self.desktop.keys("alt+n", "F5")
+        self.desktop.window("Client")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.told(), "gone gone")
+
+    def test_a_callback_moves_the_focus_for_what_is_typed_behind_its_key(self):
+        self.open(HOME, "'f.b'⎕WC'Edit' ''(100 10)(24 200) ⋄ 'f.ok'⎕WC'Button' 'OK'(150 10)('Default' 1)('Event' 'Select' 'add') ⋄ all←''",
+                  "add←{all,←f.a.Text,'-',f.b.Text,'/' ⋄ _←⎕DL 0.4 ⋄ f.(a b).Text←⊂'' ⋄ _←⎕NQ f.a 'GotFocus' ⋄ 3>+/'/'=all:1 ⋄ ⎕←'told ',all}", "f.a.Text←''")
+        for person in "Miller\t\t12", "Dent\t\t13", "Quinn\t\t14":
+            self.desktop.type(person)
+            self.desktop.keys("Return")
+        self.assertEqual(self.told(), "Miller-12/Dent-13/Quinn-14/")
+
+    def test_so_does_one_that_is_chosen_in_a_menu(self):
+        for way, choose in [("by letter", ["e"]), ("by arrows", ["Down", "Down", "Return"])]:
+            for work in 0, .3:
+                with self.subTest(way, work=work):
+                    home = self.open(HOME, f"work←{work}", "'f.m'⎕WC'Menu' ⋄ 'f.m.o'⎕WC'MenuItem' 'Open' ⋄ 'f.m.e'⎕WC'MenuItem' '&Edit…'('Event' 'Select' 'make')",
+                                     "f.onContextMenu←'menu' ⋄ menu←{_←⎕DL work ⋄ _←⎕DQ'f.m' ⋄ 0}")
+                    self.desktop.click(home, 250, 200, button=3)
+                    self.desktop.keys(*choose)
+                    self.desktop.type("Miller")
+                    self.desktop.window("Client")
+                    self.desktop.keys("alt+F4")
+                    self.assertEqual(self.told(), "kept Miller")
+                    self.session.kill()
+
+    def test_a_field_that_a_callback_takes_away_has_the_rest_when_it_is_back(self):
+        again = "'f.a'⎕WC'Edit'text(10 10)(24 200)('Event' 'KeyPress' 'change')"
+        for way, change, expected in [("switched off", "f.a.Active←0 ⋄ _←⎕DL 0.2 ⋄ f.a.Active←1 ⋄ 1", "Ellen kept"),
+                                      ("hidden", "f.a.Visible←0 ⋄ _←⎕DL 0.2 ⋄ f.a.Visible←1 ⋄ 1", "Ellen kept"),
+                                      ("made anew", f"text←f.a.Text,3⊃⍵ ⋄ _←⎕EX'f.a' ⋄ _←⎕DL 0.2 ⋄ 0⊣{again}", "Ellen kept"),
+                                      ("gone", "_←⎕EX'f.a' ⋄ _←⎕DL 0.2 ⋄ f.a←⎕NS'' ⋄ f.a.Text←'' ⋄ 0", " kept")]:
+            with self.subTest(way):
+                home = self.open(HOME, f"text←'' ⋄ {again}", "'f.b'⎕WC'Edit' 'kept'(100 10)(24 200) ⋄ 'f.e'⎕WC'Button' '&Erase'(150 10)('Event' 'Select' 'erase')",
+                                 "erase←{f.b.Text←'gone'} ⋄ f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text,' ',f.b.Text}",
+                                 f"first←1 ⋄ change←{{~first:1 ⋄ first-←1 ⋄ {change}}}")
+                self.desktop.click(home, 100, 20)
+                self.desktop.type("Ellen")
+                self.desktop.keys("alt+F4")
+                self.assertEqual(self.told(), expected)
+                self.session.kill()
+
+    def test_a_menu_gets_the_keys_behind_the_one_that_opens_it(self):
+        for keys in ["alt+f", "s"], ["alt+f", "Down", "Return"], ["F10", "Down", "Return"]:
+            with self.subTest(keys):
+                home = self.open(HOME, "'f.b'⎕WC'MenuBar' ⋄ 'f.b.f'⎕WC'Menu' '&File' ⋄ 'f.b.f.o'⎕WC'MenuItem' 'Open' ⋄ 'f.b.f.s'⎕WC'MenuItem' '&Save'('Event' 'Select' 'save')",
+                                 "'f.g'⎕WC'Grid'(3 2⍴⊂'')(100 10)(120 300)⋄ 'f.g.e'⎕WC'Edit' ⋄ f.g.Input←f.g.e ⋄ f.g.onCellChanged←'slow'",
+                                 "slow←{_←⎕DL 0.4 ⋄ 1} ⋄ save←{⎕←'told ',⍕,f.g.Values}")
+                self.desktop.click(home, 150, 170)
+                self.desktop.type("x\t")
+                self.desktop.keys(*keys)
+                self.desktop.type("y\t")
+                self.assertEqual(self.told().split(), ["x"])
+                self.session.kill()
+
+    def test_a_dialog_of_a_timer_gets_nothing_that_was_typed_before_it_showed(self):
+        for dialog in ("_←'g'⎕WC'Form' 'Client' ⋄ _←'g.b'⎕WC'Button' 'OK'('Default' 1)('Event' 'Select' 1) ⋄ _←⎕DQ'g' ⋄ _←⎕EX'g'",
+                       "_←'g'⎕WC'MsgBox' 'Client' ⋄ _←⎕DQ'g'"):
+            with self.subTest(dialog):
+                home = self.open(HOME, "typed←{⎕NEXISTS'typed':⎕NDELETE'typed' ⋄ _←⎕DL 0.05 ⋄ ∇0}",
+                                 "'f.ok'⎕WC'Button' 'OK'(150 10)('Default' 1)('Event' 'Select' 'ok') ⋄ ok←{⎕←'told ',f.a.Text}",
+                                 f"late←{{t.Active←0 ⋄ ⎕←'begins' ⋄ _←typed 0 ⋄ {dialog}}} ⋄ 't'⎕WC'Timer' 500('Event' 'Timer' 'late')")
+                self.expect(self.session, "begins")
+                self.desktop.click(home, 100, 20)
+                self.desktop.keys("End")
+                self.desktop.type(" Miller")
+                self.desktop.keys("Return")
+                (self.folder / "typed").touch()
+                self.desktop.window("Client")
+                self.desktop.keys("Return")
+                self.assertEqual(self.told(), "kept Miller")
+                self.session.kill()
