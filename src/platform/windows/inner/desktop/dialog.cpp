@@ -12,6 +12,7 @@ dialog<Choice> show(dialog<Choice> (backend::*box)(window_peer*, Wanted...), win
     os_set_capture(window_id::none);
     const window_record* const top = find_real_window(os_top_level(owner));
     box_comes();
+    os_has_shown_windows = true;
     const dialog<Choice> shown = (the_backend()->*box)(top ? top->peer.get() : nullptr, plan...);
     end_with_the_display(std::shared_ptr<bool>(shown, &shown->ended));
     return shown;
