@@ -12,9 +12,11 @@
 #include "ide/preview/preview_window.h"
 #include "ide/remote/link_start.h"
 #include "parts/dialogs/message_boxes.h"
+#include "platform/paths.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
 #include "platform/windows/companions.h"
+#include "platform/windows/window.h"
 #include "program/maininit.h"
 #include "remote/service.h"
 #include "runtime/exits.h"
@@ -52,6 +54,12 @@ void tell_in_box(std::u32string title, std::u32string text) {
     } catch (const apl_error& error) {
         if (!io.exit_requested || !error.is_request()) throw;
     }
+}
+
+// Whoever started the program from a menu or a folder sees neither its output nor its errors.
+void show_last_words() {
+    if (!os_has_shown_windows || os_is_terminal(standard_input) || os_is_terminal(standard_error)) return;
+    err_guard([] { dlg_error_box(nf_apl_name(std::string(os_leaf_of(os_program_path()))), io_error_in_words()); });
 }
 
 bool open_window() {
@@ -163,6 +171,7 @@ bool rt_init_once(int argc, char** argv, unsigned options) {
     if (own.has_workspace) {
         hand_over_arguments(argc, argv);
         io.end_on_failing_line = own.options & bound_flag::runtime;
+        io_before_failing_hook = show_last_words;
     }
     if (rt_switches.embedded) link_begin_embedded();
     rt_service_start();

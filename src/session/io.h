@@ -102,9 +102,11 @@ void io_write_bare(slot& value);             // ⍞←: no line end; it starts t
 action io_assign_system_name(unsigned code); // ⎕←, ⍞← and system variables; value in reg.right
 void io_read_character_input();              // ⍞ as a value, in reg.result
 bool io_show_error(std::uint32_t number);
+std::u32string io_error_in_words(); // the latest one's name, message and line, for where no caret can point
 held io_error_record_text(held record, std::u16string_view name); // the three lines of ⎕DM
 // No further one runs unseen. It ends the session where nobody is there to type a better one.
 void io_line_failed(std::uint32_t error = 0);
+inline void (*io_before_failing_hook)() = nullptr; // told when an error is about to end the session
 [[noreturn]] void io_force_end();
 bool io_user_stays(); // the system wants the session to end, and only a text that would be lost can hold it up
 

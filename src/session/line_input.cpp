@@ -295,6 +295,8 @@ void io_line_failed(std::uint32_t error) {
         if (is_line_of_script) io_end_pending_line();
         return;
     }
+    const auto tell = std::exchange(io_before_failing_hook, nullptr); // what fails meanwhile isn't told
+    if (tell && !ends && !is_interrupted) tell();
     if (is_interrupted && rt_interrupts != 0 && !io.exit_requested) rt_exit_signal = SIGINT;
     io_force_end();
 }

@@ -3,6 +3,7 @@ import os
 import shutil
 import subprocess
 
+from desktop import Desktop
 from harness import PATIENCE, ProgramTest
 
 ELSEWHERE = {"PATH": "/usr/bin:/bin", "HOME": "/nonexistent", "QT_QPA_PLATFORM": "offscreen"}
@@ -47,6 +48,20 @@ class BoundPrograms(ProgramTest):
             self.bind("demo", latent=latent, more=flags, functions="")
             code, output, errors = self.run_demo(self.folder / "demo", text="⎕←'typed'\n")
             self.assertEqual((code, output.partition("DOMAIN")[0]), expected, errors)
+
+    def test_where_no_terminal_shows_an_error_a_box_does_if_there_were_windows(self):
+        desktop = Desktop()
+        self.addCleanup(desktop.close)
+        for latent, has_box in ("÷0", False), ("''f''⎕WC''Form'' ''Mine'' ⋄ ⎕DL÷2 ⋄ ÷0", True):
+            self.bind("demo", "StandaloneNativeExe", latent=latent, functions="")
+            with subprocess.Popen([self.folder / "demo"], env={**os.environ, **desktop.env}, stdin=subprocess.DEVNULL,
+                                  stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL) as program:
+                self.addCleanup(program.kill)
+                if has_box:
+                    desktop.window("demo")
+                    self.assertIsNone(program.poll())
+                    desktop.keys("Return")
+                self.assertEqual(program.wait(timeout=PATIENCE), 4)
 
     def test_a_command_line_of_its_own_replaces_the_users_for_the_interpreter(self):
         self.bind("demo", latent="⎕←(2 ⎕NQ''.'' ''GetEnvironment'' ''WORD'')(3⊃2 ⎕NQ''.'' ''GetCommandLineArgs'')",

@@ -246,6 +246,21 @@ TEST_F(Window, APressHeldBackBeyondItsReleaseStillClicks) {
     EXPECT_FALSE(os_control<button_control>(box)->checked());
 }
 
+TEST_F(Window, ARowShowsTheDotsOfACapitalLetter) {
+    const window_id items = add(list, {0, 0, 90, 90});
+    os_control<list_control>(items)->set_items({U"U", U"Ü"});
+    const image shown = os_snapshot(items);
+    const auto ink_in = [&](int row) {
+        constexpr int half = 128;
+        const rect place = os_control<list_box_control>(items)->item_rect(row);
+        int dark = 0;
+        for (int y = place.top; y < place.bottom; ++y)
+            for (int x = place.left; x < place.right; ++x) dark += shown->at({x, y}).green < half;
+        return dark;
+    };
+    EXPECT_GT(ink_in(1), ink_in(0));
+}
+
 TEST_F(Window, ANotificationMayDestroyItsControlAndThrow) {
     const window_id items = add(list, {0, 0, 90, 90});
     os_control<list_control>(items)->set_items({U"a", U"b"});

@@ -22,11 +22,15 @@ void paint_label(object_number object, window_id window, canvas& on) {
     const std::u32string caption = os_text(window);
     const bool has_lines = caption.find(U'\n') != caption.npos;
     const bool is_cell = gui_parent_is(object, gui_class::grid) && of.border == gui_border::none;
-    on.text(os_client_rect(window).shrunk(is_cell ? in_a_cell : margins{}), caption, os_text_style(window),
-            {.across = gui_alignment_of(of.justify),
-             .down = has_lines ? alignment::start : alignment::centre,
-             .wrap = has_lines,
-             .mnemonics = true});
+    const text_style style = os_text_style(window);
+    const text_layout layout{.across = gui_alignment_of(of.justify),
+                             .down = has_lines ? alignment::start : alignment::centre,
+                             .wrap = has_lines,
+                             .mnemonics = true};
+    rect room = os_client_rect(window).shrunk(is_cell ? in_a_cell : margins{});
+    const font face = style.face ? style.face : os_usual_font();
+    if (face->measure(caption, layout, room.width()).height < room.height()) room.top += accent_overhang;
+    on.text(room, caption, style, layout);
 }
 
 reply label_procedure(object_number object, message& m) {
@@ -94,7 +98,7 @@ void ctl_paint_group_box(object_number object, window_id window, canvas& on) {
     const text_style style = os_text_style(window);
     const rect whole = os_client_rect(window);
     const font face = style.face ? style.face : os_usual_font();
-    const rect title = caption.empty() ? rect{} : rect::at({indent, 0}, face->measure(caption, layout));
+    const rect title = caption.empty() ? rect{} : rect::at({indent, accent_overhang}, face->measure(caption, layout));
     region around = whole;
     around.remove(title.grown(gap));
     on.save();

@@ -48,7 +48,7 @@ extent size_of_label(const laid_item& item) {
     const extent text =
         os_text_style(item.window)
             .face->measure(os_text(item.window), {.wrap = wanted.width != 0, .mnemonics = true}, wanted.width);
-    return {std::max(text.width, wanted.width), std::max(text.height, wanted.height)};
+    return {std::max(text.width, wanted.width), std::max(text.height, wanted.height) + 2 * accent_overhang};
 }
 
 // A list that drops down is as wide as its longest text.

@@ -106,6 +106,13 @@ bool io_show_error(std::uint32_t number) {
     return !in_function && err_is_plain(number);
 }
 
+std::u32string io_error_in_words() {
+    std::u32string text = utf32_from_utf16(dmx_error_text());
+    if (const std::u16string reason = dmx_reason(); !reason.empty()) text += U": " + utf32_from_utf16(reason);
+    if (has_line(reg.error_location)) text += U"\n" + excerpt_of(line_of(reg.error_location)).text;
+    return text;
+}
+
 held io_error_record_text(held record, std::u16string_view name) {
     std::u32string texts[3];
     if (record.is_pocket() && in_execute(record)) texts[0] = U"⍎";

@@ -54,7 +54,7 @@ class cell_painter final : public QStyledItemDelegate {
     }
     QSize sizeHint(const QStyleOptionViewItem& cell, const QModelIndex& index) const override {
         if (!same_size.isValid())
-            return QStyledItemDelegate::sizeHint(cell, index).expandedTo({0, least_height}) + QSize(0, leading);
+            return QStyledItemDelegate::sizeHint(cell, index).expandedTo({0, least_height + leading});
         if (!is_heading(index)) return same_size;
         const auto* const view = static_cast<const QAbstractItemView*>(parent());
         return {view->maximumViewportSize().width() - view->style()->pixelMetric(QStyle::PM_ScrollBarExtent) - leading,

@@ -80,7 +80,8 @@ class our_style final : public QProxyStyle {
         if (type == CT_MenuBarItem && item &&
             !item->icon.isNull()) // no higher than a text, or the bar has no room for it
             return QProxyStyle::sizeFromContents(type, option, {size.width(), item->fontMetrics.height()}, widget);
-        return QProxyStyle::sizeFromContents(type, option, size, widget);
+        const QSize usual = QProxyStyle::sizeFromContents(type, option, size, widget);
+        return type == CT_ItemViewItem ? usual + QSize(0, 2 * accent_overhang) : usual; // a row shows nothing beyond it
     }
 
     void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,

@@ -26,6 +26,8 @@ struct font_metrics {
     int average_width, greatest_width;
 };
 
+constexpr int accent_overhang = 1; // pixels by which the dots of Ü may lie above its line
+
 enum class alignment { start, centre, end };
 
 // How a text lies in a rectangle.
