@@ -111,7 +111,7 @@ std::vector<std::filesystem::path> sources() {
 TEST(source_agreement, shows_what_the_tokeniser_makes_of_a_line) {
     ws_init_workspace();
     // A dot at the end is shown as a fault before the line has run, and so are names that only old programs use.
-    const std::string told_otherwise[] = {"⎕OLDDMX", "()", "+.", ".", "1 ⎕VARIANT 1⊢2"};
+    const std::string told_otherwise[] = {"⎕OLDDMX", "()", "+.", ".", "1 ⎕VARIANT 1⊢2", "f←{⍵))←5} ⋄ f 1"};
     unsigned lines = 0;
     for (const auto& file : sources()) {
         const bool is_transcript = file.extension() == ".apl";

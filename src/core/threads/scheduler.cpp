@@ -39,7 +39,7 @@ struct scheduler {
     std::list<apl_thread> ring{1};
     ring_place running = ring.begin();
     std::unordered_map<thread_id, ring_place> by_number{{0, running}};
-    std::unordered_map<thread_id, place_id> acts; // that they answer while another one runs
+    std::unordered_map<thread_id, place_id> acts{{0, place_id::none}}; // that they answer while another one runs
     slot_pool records{&thread_table::first, 1};
     std::set<std::pair<double, thread_id>> deadlines;
     std::multimap<int, apl_thread*> readers;
@@ -258,7 +258,9 @@ void unpark_registers(apl_thread& thread) {
 }
 
 void thr_context_switch(apl_thread& from, apl_thread& to) {
-    all->acts[from.number] = std::exchange(os_act, all->acts[to.number]);
+    if (const auto left = all->acts.find(from.number); left != all->acts.end())
+        left->second = os_act; // else it has ended
+    os_act = all->acts.find(to.number)->second;
     park_registers(from);
     exchange_registers(from.record());
     std::swap(all->records[from.place], all->records[to.place]);
@@ -501,6 +503,7 @@ apl_thread& thr_add(slot& record) {
     while (thr_find(number)) ++number;
     const ring_place place = all->ring.emplace(std::next(all->running));
     try {
+        all->acts[number] = os_act;
         all->by_number.emplace(number, place);
     } catch (...) {
         all->ring.erase(place);
@@ -508,7 +511,6 @@ apl_thread& thr_add(slot& record) {
         throw;
     }
     thr_table()->next_number = thread_id(number + 1);
-    all->acts[number] = os_act;
     record.value.as<thread_record>()->number = place->number = number;
     record.value.as<thread_record>()->state = thread_state::pending;
     place->place = all->records.keep(record.give());
