@@ -112,13 +112,13 @@ class ControlsTest(DesktopTest):
 
     def test_a_press_ends_though_a_question_came_while_the_button_was_down(self):
         self.show("Say⊃⎕DQ'f' ⋄ Say f.list.SelItems", ASK + "f.list.onMouseDown←'Ask' ⋄ f.list.onSelect←1")
-        self.desktop.point_at(self.window, 100, 130)
+        self.desktop.point_at(self.window, 100, 140)
         self.desktop.do("mousedown", 1)
         self.desktop.window("Question")
         self.desktop.keys("Return")
         self.desktop.window("Order")
         self.desktop.do("mouseup", 1)
-        self.desktop.point_at(self.window, 101, 131)
+        self.desktop.point_at(self.window, 101, 141)
         self.said("#.f.list")
         self.said("0 0 1")
 
