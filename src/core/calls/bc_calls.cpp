@@ -10,6 +10,7 @@
 #include "core/doors/external.h"
 #include "core/functions/dfn.h"
 #include "core/functions/dfn_within.h"
+#include "core/parse.h"
 #include "memory/values/unshare.h"
 #include "operators/op.h"
 

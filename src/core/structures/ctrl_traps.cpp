@@ -1,6 +1,7 @@
 #include "core/structures/ctrl_traps.h"
 
 #include "core/exec.h"
+#include "core/statements.h"
 #include "core/structures/ctrl_frames.h"
 #include "core/structures/ctrl_jumps.h"
 #include "core/structures/ctrl_statement.h"
