@@ -168,7 +168,7 @@ action op_each_pairs(unsigned token) {
 
 void op_each_go_on_at(word index) {
     const word items = reg.result->item_count();
-    op_push_frame<each_frame>(token::each)->items = items;
+    op_push_frame<each_frame>(unsigned(reg.function.as<code_cell>()->code.bits))->items = items;
     frame()->index = index;
     load_operand();
 }

@@ -105,13 +105,20 @@ void make_each_of(held function) { // in the function register
     reg.function = each;
 }
 
-action apply_cell_by_cell(rank_spec ranks) {
+void enclose_cells(rank_spec ranks) {
     op_rank_enclose_cells(ranks.right);
-    if (!reg.left.empty()) {
-        std::swap(reg.left.value, reg.right.value);
-        op_rank_enclose_cells(ranks.left);
-        std::swap(reg.left.value, reg.right.value);
-    }
+    if (reg.left.empty()) return;
+    std::swap(reg.left.value, reg.right.value);
+    op_rank_enclose_cells(ranks.left);
+    std::swap(reg.left.value, reg.right.value);
+}
+
+bool has_frame(rank_spec ranks) {
+    return reg.right->rank() != ranks.right || (reg.left && reg.left->rank() != ranks.left);
+}
+
+action apply_cell_by_cell(rank_spec ranks) {
+    enclose_cells(ranks);
     const held enclosed = enclosed_function(operand());
     if (enclosed.empty()) return op_apply_to_cells(reg.function.as<code_cell>()->left);
     make_each_of(enclosed); // mixing would only take away what ⊂ has added
@@ -124,15 +131,20 @@ action op_rank_start() {
     if (!exec_is_function(reg.function.as<code_cell>()->left)) err_signal(err::syntax);
     const rank_spec ranks = op_rank_resolve(reg.function.as<code_cell>()->right);
     if (!reg.right->is_array() || (reg.left && !reg.left->is_array())) return apply_cell_by_cell(ranks);
-    const unsigned frame_rank = reg.right->rank() - ranks.right;
-    const bool has_frame = frame_rank != 0 || (reg.left && reg.left->rank() != ranks.left);
-    if (has_frame && op_rank_fast(operand(), ranks)) return action::act_none;
+    if (has_frame(ranks) && op_rank_fast(operand(), ranks)) return action::act_none;
     if (operand().is_immediate() && reaches_all_cells(unsigned(operand().bits), ranks)) return apply_whole();
     switch (reg.left || ranks.right == 0 ? cell_axis::none : axis_of(operand())) {
     case cell_axis::last: return apply_whole();
-    case cell_axis::first: return apply_along(frame_rank);
+    case cell_axis::first: return apply_along(reg.right->rank() - ranks.right);
     default: return apply_cell_by_cell(ranks);
     }
+}
+
+bool op_rank_begin(held function, held ranks_given) {
+    const rank_spec ranks = op_rank_resolve(ranks_given);
+    if (has_frame(ranks) && op_rank_fast(exec_unwrapped(function), ranks)) return true;
+    enclose_cells(ranks);
+    return false;
 }
 
 void op_begin_cells(held function) {
@@ -144,6 +156,12 @@ action op_apply_to_cells(held function) {
     op_begin_cells(function);
     PASS_ON(exec_apply_function(false));
     return op_rank_finish();
+}
+
+void op_cells_go_on_at(word index) {
+    const code_cell* const cell = reg.function.as<code_cell>();
+    if (cell->code != held::immediate(token::product_dot)) op_begin_cells(cell->left);
+    op_each_go_on_at(index);
 }
 
 action op_rank_finish() {

@@ -185,16 +185,9 @@ bool apply_held(const bc_instruction* in, bc_value* window) {
     return bc_apply_pure(in, window, pock_share(function));
 }
 
-// Such a function may only reckon, and then each item is reckoned at once: it never runs, so it never becomes hot.
-bool is_untranslated(held function) {
-    if (!is_dfn(function) || bc_local_function::is(function)) return false;
-    const auto direct = function.as<dfn_frame>();
-    return !direct->bytecode && !bc_find_program(direct->code, direct->body);
-}
-
 bool apply_held_to_each(const bc_instruction* in, bc_value* window) {
     const held function = window[in->f.cell].boxed();
-    if (!bc_is_pure(function) && !is_untranslated(function)) return false;
+    if (!bc_is_pure(function) && !bc_is_untranslated(function)) return false;
     bc_release(window[in->to]);
     return bc_apply_pure(in + 1, window, op_each_of(function));
 }
@@ -373,12 +366,14 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             --in;
             ws_meet_interrupt(); // what is called again may be no APL code that looks
             continue;
-        case bc_op::key_begin:
-            OR_DECLINE(bc_begin_key(in, w));
+        case bc_op::cells_begin:
+            OR_DECLINE(bc_begin_cells(in, a));
             if (!w[in->to + 1].empty()) break;
             in = target();
             continue;
-        case bc_op::key_end: bc_end_key(in, w); AFTER_RELEASE();
+        case bc_op::cells_end: bc_end_cells(in, w); AFTER_RELEASE();
+        case bc_op::at_begin: bc_begin_at(in, a); break;
+        case bc_op::at_end: bc_end_at(in, a); break;
         case bc_op::power_begin: OR_DECLINE(bc_begin_power(in, a)); break;
         case bc_op::power_next:
             if (!bc_next_of_power(in, a)) {
@@ -652,6 +647,13 @@ bool comes_again(const apl_error& error) { // for who goes back to before it
 }
 
 } // namespace
+
+// Such a function may only reckon, and then each item is reckoned at once: it never runs, so it never becomes hot.
+bool bc_is_untranslated(held function) {
+    if (!is_dfn(function) || bc_local_function::is(function)) return false;
+    const auto direct = function.as<dfn_frame>();
+    return !direct->bytecode && !bc_find_program(direct->code, direct->body);
+}
 
 void bc_walk_roots(slot_visitor visit) {
     bc_walk_cache(visit);

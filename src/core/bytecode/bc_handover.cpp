@@ -11,7 +11,6 @@
 #include "core/safepoint.h"
 #include "core/statements.h"
 #include "core/structures/ctrl_traps.h"
-#include "operators/key/key.h"
 #include "operators/op.h"
 #include "operators/reduce/fold.h"
 #include "syntax/scan.h"
@@ -180,6 +179,35 @@ void stand_in_until(const bc_instruction* call, const bc_value* window) {
     give(reg.result, call->to);
 }
 
+} // namespace
+
+void bc_stand_in_repeated_call(const bc_instruction* call, bc_value* window) {
+    const auto give = [&](slot& s, bc_cell cell) { s.set(bc_box(bc_share(window[cell]))); };
+    const word count = word(window[call->to + 1].integer());
+    switch (call->repeated) {
+    case bc_repeated::no:
+    case bc_repeated::until:
+    case bc_repeated::until_test: break;
+    case bc_repeated::for_each:
+        bc_nest_answers(window[call->to], count);
+        reg.result.set(std::exchange(window[call->to], bc_none).boxed());
+        give(reg.left, call->x.cell);
+        give(reg.right, call->y.cell);
+        bc_is_by_cells(call) ? op_cells_go_on_at(count) : op_each_go_on_at(count);
+        break;
+    case bc_repeated::power:
+        give(reg.right, bc_cell(call->to + 2));
+        op_power_go_on(count - 1);
+        break;
+    case bc_repeated::reduce:
+        op_fold_go_on(count);
+        give(reg.right, bc_cell(call->to + 2));
+        break;
+    }
+}
+
+namespace {
+
 void stand_in_call(const bc_activation* a, const bc_instruction* call) {
     const bc_point& point = a->routine->program->points[call->point];
     restore_statement(a, a->routine->program->statements[point.statement]);
@@ -195,31 +223,7 @@ void stand_in_call(const bc_activation* a, const bc_instruction* call) {
     if (call->op == bc_op::construct) return begin_construction(call, a->window);
     expect_result(call);
     if (bc_is_until(call->repeated)) return stand_in_until(call, a->window);
-    const word count = word(a->window[call->to + 1].integer());
-    switch (call->repeated) {
-    case bc_repeated::no:
-    case bc_repeated::until:
-    case bc_repeated::until_test: break;
-    case bc_repeated::for_each:
-        bc_nest_answers(a->window[call->to], count);
-        reg.result.set(std::exchange(a->window[call->to], bc_none).boxed());
-        if (!bc_is_by_key(call)) {
-            op_each_go_on_at(count);
-            break;
-        }
-        reg.left.set(bc_box(bc_share(a->window[call->x.cell])));
-        reg.right.set(bc_box(bc_share(a->window[call->y.cell])));
-        op_key_go_on_at(count);
-        break;
-    case bc_repeated::power:
-        reg.right.set(bc_box(bc_share(a->window[call->to + 2])));
-        op_power_go_on(count - 1);
-        break;
-    case bc_repeated::reduce:
-        op_fold_go_on(count);
-        reg.right.set(bc_box(bc_share(a->window[call->to + 2])));
-        break;
-    }
+    bc_stand_in_repeated_call(call, a->window);
 }
 
 // The function in its register may be bound to a place.
@@ -354,7 +358,8 @@ bool is_under_way(const bc_instruction* call, const bc_value* window) {
 // In a part that declines or fails, or whose call is about to begin.
 action stand_in_part(const bc_activation* a, const bc_instruction* at) {
     if (at->op == bc_op::result) return action::act_check_result; // the last part has given none
-    bc_stand_in_composition(a, at);
+    const bool begins = at->repeated == bc_repeated::for_each && !is_under_way(at, a->window);
+    bc_stand_in_composition(a, begins ? a->routine->entry : at);
     return action::act_apply_then_resume;
 }
 

@@ -147,8 +147,8 @@ inline bc_value bc_take(bc_value* window, bc_operand o) {
 inline unsigned bc_cell_of_answer(const bc_instruction* call) {
     return call->repeated == bc_repeated::no || bc_is_until(call->repeated) ? call->to : call->to + 2;
 }
-inline bool bc_is_by_key(const bc_instruction* call) {
-    return call->repeated == bc_repeated::for_each && call[2].op == bc_op::key_end;
+inline bool bc_is_by_cells(const bc_instruction* call) {
+    return call->repeated == bc_repeated::for_each && call[2].op == bc_op::cells_end;
 }
 inline void bc_done_with(bc_value* window, bc_operand o) {
     if (!o.kept) bc_release(window[o.cell]);
@@ -159,6 +159,7 @@ inline bc_value bc_peek(const bc_value* window, const bc_list_item& item) {
 
 // bc_execute.cpp
 void bc_begin(const bc_routine* routine); // the first activation, on the frame on top
+bool bc_is_untranslated(held function);
 action bc_execute(const bc_instruction* first);
 
 // core/calls/bc_calls.cpp
@@ -194,6 +195,9 @@ bool bc_defined_result(const bc_activation* a, bc_value& result); // false: the 
 const bc_routine* bc_composition(const bc_instruction* call, held function); // null: it is none, or needs frames
 held bc_last_part(const bc_routine* routine, held function);
 void bc_fetch_part(const bc_instruction* in, const bc_activation* a);
+void bc_begin_at(const bc_instruction* in, const bc_activation* a);
+void bc_end_at(const bc_instruction* in, const bc_activation* a);
+held bc_composed(const bc_activation* a); // the derived function or train that it applies
 void bc_stand_in_composition(const bc_activation* a, const bc_instruction* at);
 
 // bc_arrays.cpp. False: declined.
@@ -224,8 +228,8 @@ bc_value bc_item(const bc_value& array, word index); // one item stands for all
 // bc_repeats.cpp
 bool bc_begin_each(const bc_instruction* in, const bc_activation* a);
 bool bc_next_of_each(const bc_instruction* in, bc_value* window, bool wanted); // false: that was the last
-bool bc_begin_key(const bc_instruction* in, bc_value* window); // no count behind `to`: that has the result already
-void bc_end_key(const bc_instruction* in, bc_value* window);
+bool bc_begin_cells(const bc_instruction* in, const bc_activation* a); // no count behind `to`: that has the result
+void bc_end_cells(const bc_instruction* in, bc_value* window);
 bool bc_begin_power(const bc_instruction* in, const bc_activation* a);
 bool bc_next_of_power(const bc_instruction* in, const bc_activation* a); // false: that was the last
 bool bc_begin_reduce(const bc_instruction* in, const bc_activation* a);
@@ -242,6 +246,7 @@ void bc_nest_answers(bc_value& answers, word so_far); // as the token executor c
 void bc_leave_to_operator(bc_repeated how); // which has asked for the calls: how many have been made
 
 // bc_handover.cpp. Afterwards the executor rests.
+void bc_stand_in_repeated_call(const bc_instruction* call, bc_value* window); // the operator is in the function register
 enum class bc_reason { declined, attention, result, error, error_to_repeat }; // the last: it is met again from there on
 action bc_hand_over(const bc_instruction* at, bc_reason why);
 void bc_rest();

@@ -24,7 +24,7 @@ struct bc_operand {
     bc_cell cell = bc_window::nothing;
     bool kept = true;         // otherwise the instruction takes the value out of its cell
     bool is_last_use = false; // though it is kept: see translation/bc_last_uses.h
-    bool present() const { return cell != bc_window::nothing; }
+    constexpr bool present() const { return cell != bc_window::nothing; }
 };
 
 // x and y are the left and the right argument, `to` takes the answer. The subject of an instruction is its `name`, or
@@ -79,9 +79,11 @@ enum class bc_op : std::uint8_t {
     reduce_begin, // f/: the cell after `to` counts the items to come, the next has the latest answer. A primitive has
                   // done it all, and the count is empty
     reduce_next,
-    key_begin,    // groups: the call that follows is for each of them. If there is no need to call, it goes on at
-                  // `target`,
-    key_end,      // which mixes the answers
+    cells_begin,  // by `function`, one of ⌸ ⍤ and ∘. : the call that follows is for each group, cell or pair. If there is
+                  // no need to call, it goes on at `target`,
+    cells_end,    // which mixes the answers, but for ∘.
+    at_begin,     // f@g: the places x, or a mask of them, select from y. What else the end needs is laid aside at `target`
+    at_end,       // which puts f into those places
     pair_for_new, // a strand that does the work of the new_instance behind it, and is made only if that declines
     new_space,    // ⎕NS y, where that names nothing
     new_instance, // ⎕NEW y; the two cells after `to` get the constructor, if there is one, and its argument
@@ -336,7 +338,7 @@ struct bc_program {
         if (in.ends_statement) return distance;
         const bool belongs_to_call = next.op == bc_op::each_next || next.op == bc_op::power_next ||
                                      next.op == bc_op::until_next || next.op == bc_op::reduce_next ||
-                                     next.op == bc_op::key_end || next.repeated == bc_repeated::until_test ||
+                                     next.op == bc_op::cells_end || next.repeated == bc_repeated::until_test ||
                                      next.op == bc_op::construct;
         if (belongs_to_call || next.op == bc_op::result) return 0; // a result goes on to the caller's next token
         return next.point != in.point || routines[0].stored ? distance : 0;

@@ -179,22 +179,37 @@ bool bc_next_of_each(const bc_instruction* in, bc_value* window, bool wanted) {
     return false;
 }
 
-bool bc_begin_key(const bc_instruction* in, bc_value* window) {
+namespace {
+
+// The arguments are in their registers, and then what the function meets. True: the result is there already.
+bool begin_cells(const bc_instruction* in, const bc_activation* a) {
+    const held function = a->window[in->f.cell].boxed();
+    if (in->function == token::rank_operator) return op_rank_begin(function, bc_composed(a).as<code_cell>()->right);
+    if (in->function == token::key) return op_key_begin(function);
+    op_outer_begin();
+    return false;
+}
+
+} // namespace
+
+bool bc_begin_cells(const bc_instruction* in, const bc_activation* a) {
+    bc_value* const window = a->window;
     const bc_instruction* const call = in + 2;
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
     const held function = window[in->f.cell].boxed();
     if (!y.is_array() || (in->x.present() && !x.is_array())) return false;
-    if (!op_key_knows(function) && !bc_is_pure(function) && !bc_callee(call, function)) return false;
+    const bool by_key = in->function == token::key;
+    if (by_key && !op_key_knows(function) && !bc_is_pure(function) && !bc_callee(call, function)) return false;
     reg.right.value = bc_box(bc_share(y));
     reg.left.value = bc_box(bc_share(window[in->x.cell]));
-    const bool complete = op_key_begin(window[in->f.cell].boxed());
+    const bool complete = begin_cells(in, a);
     map_meet_lost_page();
-    const bool is_empty = !complete && reg.left->shape()[0] == 0; // it has to be called once all the same
+    const bool is_empty = !complete && reg.right->item_count() == 0; // it has to be called once all the same
     window[in->to + 1] = complete ? bc_none : bc_value::whole(0);
     if (complete) {
         window[in->to] = bc_unbox(reg.result.give());
     } else if (!is_empty) {
-        window[call->x.cell] = bc_value::of(reg.left.give());
+        if (call->x.present()) window[call->x.cell] = bc_value::of(reg.left.give());
         window[call->y.cell] = bc_value::of(reg.right.give());
     }
     reg.left.release();
@@ -202,10 +217,10 @@ bool bc_begin_key(const bc_instruction* in, bc_value* window) {
     return !is_empty;
 }
 
-void bc_end_key(const bc_instruction* in, bc_value* window) {
+void bc_end_cells(const bc_instruction* in, bc_value* window) {
     bc_value& answers = window[in->to];
     const bool were_collected = !window[in->to + 1].empty();
-    if (were_collected && !answers.empty()) {
+    if (were_collected && !answers.empty() && in->function != token::product_dot) {
         reg.right.value = std::exchange(answers, bc_none).boxed();
         prim_mix();
         reg.right.release();

@@ -1,7 +1,10 @@
-// Trains and compositions that call defined functions. They are called like functions: for each kind there is a routine
-// that applies the parts in turn. It has no names, so what it calls sees those of its caller.
+// Trains and compositions that call defined functions, and operators that others call with such an operand: f¨ in f¨¨ or
+// f¨/, f⍤k, ∘.f and f@i. They are called like functions: for each kind there is a routine that applies the parts in turn.
+// It has no names, so what it calls sees those of its caller.
 #include "core/bytecode/bc_machine.h"
 #include "core/parse.h"
+#include "memory/heap/mapped.h"
+#include "operators/at.h"
 #include "operators/op.h"
 #include "operators/train.h"
 
@@ -21,7 +24,8 @@ namespace compositions {
 
 // Their windows.
 constexpr bc_cell function = bc_window::first_free, first = function + 1, second = first + 1;
-constexpr bc_operand none{}, x_answer{first, false}, y_answer{second, false};
+constexpr bc_cell answers = second + 1, met = answers + 3; // of f¨ and its kin, and the two arrays whose items it meets
+constexpr bc_operand none{}, x_answer{first, false}, y_answer{second, false}, used_function{function, false};
 constexpr bc_operand omega{bc_window::omega, false}, alpha{bc_window::alpha, false}; // for the last time
 constexpr bc_operand kept(bc_operand o) { return {o.cell, true}; }
 
@@ -31,17 +35,29 @@ constexpr bc_instruction fetch(part which, bc_cell to = function) {
     in.to = to;
     return in;
 }
-constexpr bc_instruction apply(bc_operand x, bc_operand y, bc_cell to = second) { // the function fetched right before
-    bc_instruction in{bc_op::call};
+constexpr bc_instruction step(bc_op op, bc_operand x, bc_operand y, bc_cell to = second) {
+    bc_instruction in{op};
     in.x = x;
     in.y = y;
-    in.f = {function, false};
+    in.f = used_function;
     in.to = to;
     return in;
 }
-constexpr bc_instruction apply_last(bc_operand x, bc_operand y) {
-    bc_instruction in = apply(x, y);
+constexpr bc_instruction apply(part which, bc_operand x, bc_operand y, bc_cell to = second) { // which has been fetched
+    bc_instruction in = step(bc_op::call, x, y, to);
+    in.function = which;
+    return in;
+}
+constexpr bc_instruction apply_last(part which, bc_operand x, bc_operand y) {
+    bc_instruction in = apply(which, x, y);
     in.wanted = bc_wanted::as_by_caller;
+    return in;
+}
+constexpr bc_instruction apply_to_items(part which, bc_operand x, bc_operand y) {
+    bc_instruction in = apply_last(which, kept(x), kept(y));
+    in.f = kept(used_function);
+    in.to = answers;
+    in.repeated = bc_repeated::for_each;
     return in;
 }
 constexpr bc_instruction copy_omega(bc_cell to) {
@@ -50,29 +66,38 @@ constexpr bc_instruction copy_omega(bc_cell to) {
     in.to = to;
     return in;
 }
-constexpr bc_instruction answer() {
+constexpr bc_instruction answer(bc_cell from = second) {
     bc_instruction in{bc_op::result};
-    in.y = y_answer;
+    in.y = {from, false};
     return in;
 }
 
 template <std::size_t steps> struct composition {
     std::array<bc_instruction, steps> code;
-    bc_routine routine{.program = nullptr, .entry = code.data(), .cells = second + 1, .direct = true, .composes = true};
+    bc_routine routine{.program = nullptr, .entry = code.data(), .cells = met + 2, .direct = true, .composes = true};
 };
 
 // x is none where there is no left argument.
 constexpr auto fork(bc_operand x) {
-    return std::array{fetch(right_part),  apply(kept(x), kept(omega)),    fetch(left_part), apply(x, omega, first),
-                      fetch(middle_part), apply_last(x_answer, y_answer), answer()};
+    return std::array{fetch(right_part),
+                      apply(right_part, kept(x), kept(omega)),
+                      fetch(left_part),
+                      apply(left_part, x, omega, first),
+                      fetch(middle_part),
+                      apply_last(middle_part, x_answer, y_answer),
+                      answer()};
 }
 constexpr auto fork_with_array(bc_operand x) {
-    return std::array{
-        fetch(right_part), apply(x, omega), fetch(left_part, first), fetch(middle_part), apply_last(x_answer, y_answer),
-        answer()};
+    return std::array{fetch(right_part),
+                      apply(right_part, x, omega),
+                      fetch(left_part, first),
+                      fetch(middle_part),
+                      apply_last(middle_part, x_answer, y_answer),
+                      answer()};
 }
 constexpr auto atop(bc_operand x, part last) {
-    return std::array{fetch(last), apply(x, omega), fetch(left_part), apply_last(none, y_answer), answer()};
+    return std::array{fetch(last), apply(last, x, omega), fetch(left_part), apply_last(left_part, none, y_answer),
+                      answer()};
 }
 
 // By whether there is a left argument.
@@ -80,16 +105,74 @@ constinit composition<7> forks[]{{fork(none)}, {fork(alpha)}};
 constinit composition<6> forks_with_array[]{{fork_with_array(none)}, {fork_with_array(alpha)}};
 constinit composition<5> atops[]{{atop(none, middle_part)}, {atop(alpha, middle_part)}};
 constinit composition<5> atops_by_operator[]{{atop(none, right_part)}, {atop(alpha, right_part)}};
-constinit composition<4> commuted_alone{{copy_omega(first), fetch(left_part), apply_last(x_answer, omega), answer()}};
-constinit composition<3> commuted{{fetch(left_part), apply_last(omega, alpha), answer()}};
-constinit composition<5> beside{
-    {fetch(right_part), apply(none, omega), fetch(left_part), apply_last(alpha, y_answer), answer()}};
-constinit composition<7> over{{fetch(right_part), apply(none, omega), fetch(right_part), apply(none, alpha, first),
-                               fetch(left_part), apply_last(x_answer, y_answer), answer()}};
+constinit composition<4> commuted_alone{
+    {copy_omega(first), fetch(left_part), apply_last(left_part, x_answer, omega), answer()}};
+constinit composition<3> commuted{{fetch(left_part), apply_last(left_part, omega, alpha), answer()}};
+constinit composition<5> beside{{fetch(right_part), apply(right_part, none, omega), fetch(left_part),
+                                 apply_last(left_part, alpha, y_answer), answer()}};
+constinit composition<7> over{{fetch(right_part), apply(right_part, none, omega), fetch(right_part),
+                               apply(right_part, none, alpha, first), fetch(left_part),
+                               apply_last(left_part, x_answer, y_answer), answer()}};
 constinit composition<4> bound_left{
-    {fetch(left_part, first), fetch(right_part), apply_last(x_answer, omega), answer()}};
+    {fetch(left_part, first), fetch(right_part), apply_last(right_part, x_answer, omega), answer()}};
 constinit composition<4> bound_right{
-    {fetch(right_part, second), fetch(left_part), apply_last(omega, y_answer), answer()}};
+    {fetch(right_part, second), fetch(left_part), apply_last(left_part, omega, y_answer), answer()}};
+
+// By whether there is a left argument.
+constexpr auto to_items(bc_operand x) {
+    return std::array{fetch(left_part), step(bc_op::each_begin, x, omega, answers), apply_to_items(left_part, x, omega),
+                      step(bc_op::each_next, x, omega, answers), answer(answers)};
+}
+constexpr auto to_cells(bc_operand x, unsigned by, part which) {
+    const bc_operand left{x.present() ? met : bc_cell(bc_window::nothing), false}, right{met + 1, false};
+    bc_instruction begin = step(bc_op::cells_begin, x, omega, answers), end = step(bc_op::cells_end, x, omega, answers);
+    begin.function = end.function = std::uint16_t(by);
+    begin.target = 4; // the end
+    bc_instruction each = step(bc_op::each_begin, left, right, answers), next = each;
+    next.op = bc_op::each_next;
+    each.f = next.f = kept(used_function);
+    return std::array{fetch(which), begin, each, apply_to_items(which, left, right), next, end, answer(answers)};
+}
+constinit composition<5> each[]{{to_items(none)}, {to_items(alpha)}};
+constinit composition<7> by_rank[]{{to_cells(none, token::rank_operator, left_part)},
+                                   {to_cells(alpha, token::rank_operator, left_part)}};
+constinit composition<7> outer_product{to_cells(alpha, token::product_dot, right_part)};
+
+
+// f@g. In the end it needs the mask, and the index origin that was in force.
+constexpr bc_cell laid_aside = answers;
+constexpr bc_instruction at_step(bc_op op) {
+    bc_instruction in = step(op, x_answer, omega);
+    in.f = y_answer;
+    in.target = laid_aside;
+    return in;
+}
+constexpr bc_instruction need_array() {
+    bc_instruction in{bc_op::need_array};
+    in.y = kept(omega);
+    return in;
+}
+constexpr auto at_places_given(bc_operand x) {
+    return std::array{need_array(),
+                      fetch(right_part, first),
+                      at_step(bc_op::at_begin),
+                      fetch(left_part),
+                      apply(left_part, x, y_answer),
+                      at_step(bc_op::at_end),
+                      answer()};
+}
+constexpr auto at_places_found(bc_operand x) {
+    return std::array{need_array(),
+                      fetch(right_part),
+                      apply(right_part, none, kept(omega), first),
+                      at_step(bc_op::at_begin),
+                      fetch(left_part),
+                      apply(left_part, x, y_answer),
+                      at_step(bc_op::at_end),
+                      answer()};
+}
+constinit composition<7> at_given[]{{at_places_given(none)}, {at_places_given(alpha)}};
+constinit composition<8> at_found[]{{at_places_found(none)}, {at_places_found(alpha)}};
 
 } // namespace compositions
 
@@ -113,7 +196,14 @@ const bc_routine* routine_of(const code_cell* cell, bool dyadic) {
         return dyadic ? &commuted.routine : &commuted_alone.routine;
     case token::jot: return routine_of_jot(cell, dyadic);
     case token::over: return dyadic ? &over.routine : &atops_by_operator[0].routine;
-    case token::rank_operator: return exec_is_function(cell->right) ? &atops_by_operator[dyadic].routine : nullptr;
+    case token::rank_operator:
+        return exec_is_function(cell->right) ? &atops_by_operator[dyadic].routine : &by_rank[dyadic].routine;
+    case token::each: return &each[dyadic].routine;
+    case token::product_dot:
+        return dyadic && cell->left == held::immediate(token::jot) ? &outer_product.routine : nullptr;
+    case token::at:
+        if (!exec_is_function(cell->left)) return nullptr;
+        return exec_is_function(cell->right) ? &at_found[dyadic].routine : &at_given[dyadic].routine;
     default: return nullptr;
     }
 }
@@ -126,10 +216,11 @@ bool calls_without_frames(const bc_routine* routine, const code_cell* cell) {
     bool calls = false;
     for (const bc_instruction* in = routine->entry; in->op != bc_op::result; ++in) {
         if (!is_apply(in)) continue;
-        const held function = part_of(cell, in[-1].function);
+        const held function = part_of(cell, in->function);
         if (function.empty()) return false;
         if (bc_is_pure(function)) continue;
-        if (!bc_callee(in, function)) return false;
+        const bool may_reckon = in->repeated == bc_repeated::for_each && bc_is_untranslated(function);
+        if (!may_reckon && !bc_callee(in, function)) return false;
         calls = true;
     }
     return calls;
@@ -160,21 +251,75 @@ const bc_routine* bc_composition(const bc_instruction* call, held function) {
 
 held bc_last_part(const bc_routine* routine, held function) {
     const bc_instruction* in = routine->entry;
-    while (!(is_apply(in) && is_last(in))) ++in;
-    return part_of(function.as<code_cell>(), in[-1].function);
+    while (in[1].op != bc_op::result) ++in;
+    return is_apply(in) ? part_of(function.as<code_cell>(), in->function) : held{};
 }
 
+held bc_composed(const bc_activation* a) { return exec_unwrapped(a->called->boxed()); }
+
 void bc_fetch_part(const bc_instruction* in, const bc_activation* a) {
-    const held part = part_of(exec_unwrapped(a->called->boxed()).as<code_cell>(), in->function);
+    const held part = part_of(bc_composed(a).as<code_cell>(), in->function);
     const bool is_array = part.is_pocket() && part->is_array();
     a->window[in->to] = is_array ? bc_read(part.get()) : bc_value::of(pock_share(part));
+}
+
+namespace {
+
+void take_places(at_places& p, const bc_instruction* in, bc_value* window) {
+    const auto take = [&](slot& s, bc_cell cell) { s.set(bc_box(std::exchange(window[cell], bc_none))); };
+    take(p.array, in->y.cell);
+    take(p.indices, in->x.cell);
+    take(p.mask, bc_cell(in->target));
+    p.origin = word(window[in->target + 1].integer());
+}
+
+// While g or f runs.
+void let_at_wait(const bc_instruction* call, bc_value* window) {
+    at_places p;
+    if (call->function == right_part)
+        p.array.set(bc_box(bc_share(window[bc_window::omega])));
+    else
+        take_places(p, call + 1, window);
+    op_at_go_on(p);
+}
+
+} // namespace
+
+void bc_begin_at(const bc_instruction* in, const bc_activation* a) {
+    bc_value* const window = a->window;
+    const held places = part_of(bc_composed(a).as<code_cell>(), right_part);
+    const bool by_mask = exec_is_function(places);
+    if (!by_mask) op_at_check_indices(places);
+    window[in->target] = bc_none;
+    window[in->target + 1] = bc_value::whole(bc.origin);
+    at_places p;
+    take_places(p, in, window);
+    if (by_mask) {
+        p.mask.take(p.indices);
+        op_at_find(p);
+    }
+    op_at_select(p);
+    map_meet_lost_page();
+    window[in->to] = bc_unbox(reg.right.give());
+    window[in->y.cell] = bc_unbox(p.array.give());
+    window[in->x.cell] = bc_unbox(p.indices.give());
+    window[in->target] = bc_unbox(p.mask.give());
+}
+
+void bc_end_at(const bc_instruction* in, const bc_activation* a) {
+    at_places p;
+    take_places(p, in, a->window);
+    temp_entry items{bc_box(std::exchange(a->window[in->f.cell], bc_none))};
+    op_at_replace(p, items);
+    map_meet_lost_page();
+    a->window[in->to] = bc_unbox(reg.result.give());
 }
 
 // Its frame comes to wait while this part of it runs, whose function and arguments are then in their registers.
 void bc_stand_in_composition(const bc_activation* a, const bc_instruction* at) {
     const auto give = [&](slot& s, bc_operand o) { s.set(bc_box(bc_share(a->window[o.cell]))); };
     using namespace compositions;
-    const bool begins = at == a->routine->entry, right_is_there = at->to == first;
+    const bool begins = !is_apply(at), right_is_there = at->to == first;
     held composition = pock_share(exec_unwrapped(a->called->boxed()));
     std::swap(reg.function, composition);
     pock_release(composition);
@@ -183,7 +328,10 @@ void bc_stand_in_composition(const bc_activation* a, const bc_instruction* at) {
         give(reg.right, omega);
     }
     if (begins) return;
-    if (!is_last(at)) {
+    if (at->repeated != bc_repeated::no) return bc_stand_in_repeated_call(at, a->window);
+    if (reg.function.as<code_cell>()->code == held::immediate(token::at)) {
+        let_at_wait(at, a->window);
+    } else if (!is_last(at)) {
         if (right_is_there) give(reg.result, y_answer);
         let_wait(reg.function.as<code_cell>(), right_is_there);
     }

@@ -176,9 +176,4 @@ action op_key() {
     return op_apply_to_cells(reg.function.as<code_cell>()->left);
 }
 
-void op_key_go_on_at(word index) {
-    op_begin_cells(reg.function.as<code_cell>()->left);
-    op_each_go_on_at(index);
-}
-
 } // namespace zalvor

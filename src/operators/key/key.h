@@ -10,6 +10,5 @@ bool op_key_knows(held operand); // what it gives is known without calling it, f
 // f⌸ of the arguments in their registers. True: its result is there. Otherwise the keys are in the left register and
 // what each has marked in the right one: f is to meet their items, and its answers are to be mixed.
 bool op_key_begin(held operand);
-void op_key_go_on_at(word index); // as if f had met the items before, its answers in the result register
 
 } // namespace zalvor

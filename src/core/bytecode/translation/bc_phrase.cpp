@@ -31,16 +31,16 @@ bool is_call(const bc_form& f) {
     return f.is == form_kind::cell || f.is == form_kind::braces || f.is == form_kind::self ||
            f.is == form_kind::operated;
 }
-bool composes_calls(const bc_form& f) { // a train, f∘g, 3∘f, f⍨, f⍥g or f⍤g: see core/calls/bc_compositions.cpp
-    const bool with_rank = f.is_derived_by(token::rank_operator) && f.parts[1].is != form_kind::array;
-    const bool composes = f.is == form_kind::train || f.is_derived_by(token::jot) || f.is_derived_by(token::commute) ||
-                          f.is_derived_by(token::over) || with_rank;
-    return composes && f.has(is_call);
+bool composes_calls(const bc_form& f) { // see core/calls/bc_compositions.cpp
+    static constexpr std::array operators{token::jot,  token::commute,       token::over,       token::rank_operator,
+                                          token::each, token::product_dot, token::at};
+    const auto is_derived_by = [&](token::code by) { return f.is_derived_by(by); };
+    return (f.is == form_kind::train || std::ranges::any_of(operators, is_derived_by)) && f.has(is_call);
 }
 bool is_called(const bc_form& f) { return is_call(f) || composes_calls(f); }
 bool repeats_call(const bc_form& f) { // f¨ f⌸ or f⍣n
-    if (f.is_derived_by(token::power_operator)) return f.parts[1].is == form_kind::array && is_call(f.parts[0]);
-    return (f.is_derived_by(token::each) || f.is_derived_by(token::key)) && is_call(f.parts[0]);
+    if (f.is_derived_by(token::power_operator)) return f.parts[1].is == form_kind::array && is_called(f.parts[0]);
+    return (f.is_derived_by(token::each) || f.is_derived_by(token::key)) && is_called(f.parts[0]);
 }
 bool reduces_call(const bc_form& f) { // f/
     return (f.is_derived_by(token::slash) || f.is_derived_by(token::slash_first)) &&
@@ -401,6 +401,11 @@ class phrase_translator : bc_token_reader {
         operand = {.is = form_kind::cell, .value = emit_value(in)};
     }
 
+    void make_closures(bc_form& within) {
+        make_closure(within);
+        for (bc_form& part : within.parts) make_closures(part);
+    }
+
     // The parts that haven't been fetched yet, from the right.
     void fetch_parts(bc_form& f) {
         for (bc_form& part : f.parts | std::views::reverse) fetch_parts(part);
@@ -544,14 +549,15 @@ class phrase_translator : bc_token_reader {
         give_left(call, x);
         call.to = new_cells(cells);
         bc_instruction step = call;
-        step.op = bc_op::key_begin;
+        step.op = bc_op::cells_begin;
+        step.function = token::key;
         step.target = to_the_end;
         emit(step);
         call.x = {bc_cell(call.to + cells - 2), false};
         call.y = {bc_cell(call.to + cells - 1), false};
         call.f.kept = true;
         emit_repeated(call, bc_repeated::for_each);
-        step.op = bc_op::key_end;
+        step.op = bc_op::cells_end;
         emit(step);
         for (const bc_operand used : {step.x, step.y, step.f}) free_cell(used);
         for (bc_cell cell = call.to + 1; cell != call.to + cells; ++cell) free_cell({cell, false});
@@ -600,9 +606,10 @@ class phrase_translator : bc_token_reader {
     }
 
     bc_list_item apply_call(const bc_form& f, const bc_list_item& x, const bc_list_item& y, bc_wanted wanted) {
-        bc_form called = is_called(f) ? f : f.parts[0];
+        const bool repeats = repeats_call(f) || reduces_call(f);
+        bc_form called = repeats ? f.parts[0] : f;
         const bool composed = composes_calls(called), made = composed || called.is == form_kind::operated;
-        if (composed) std::ranges::for_each(called.parts, [&](bc_form& part) { make_closure(part); });
+        if (composed) make_closures(called);
         bc_instruction in = instruction(made || called.is == form_kind::cell ? bc_op::call : bc_op::call_inner, y);
         in.f = made ? make_function(called) : called.value.operand;
         in.flag = called.is == form_kind::self;
@@ -610,7 +617,7 @@ class phrase_translator : bc_token_reader {
         in.wanted = wanted;
         if (is_call(f) && !made && wanted == bc_wanted::as_by_caller && x.operand.present())
             bc_let_join_wait(program.instructions, y.operand.cell);
-        const bc_list_item value = is_called(f) ? finish_application(in, x) : apply_repeated(f, in, x);
+        const bc_list_item value = repeats ? apply_repeated(f, in, x) : finish_application(in, x);
         if (f.is_derived_by(token::power_operator)) drop(f.parts[1].value);
         if (made) drop_parts(called);
         return value;

@@ -1,0 +1,24 @@
+// f@g: what comes before f meets the old items, and after that.
+#pragma once
+
+#include "memory/regs.h"
+
+namespace zalvor {
+
+struct at_places {
+    temp_entry array;   // where nobody else holds it, it is changed in place
+    temp_entry indices; // of the items that are replaced
+    temp_entry mask;    // when there is one, the array is ravelled; its shape stays here
+    word origin = 0;
+};
+
+void op_at_check_indices(held indices);
+void op_at_find(at_places& p);                  // by the mask that g has answered
+void op_at_select(const at_places& p);          // the old items, in the right-argument register
+void op_at_replace(at_places& p, slot& items);  // the whole, in the result register
+
+// Somebody else applies the operands of the function in its register, whose frame comes to wait for an answer: of f, or
+// of g as long as there are no places.
+void op_at_go_on(at_places& p);
+
+} // namespace zalvor
