@@ -335,3 +335,84 @@ part[1] r←x÷x≠300
 #.part[1]*
 ¨
       )RESET
+⍝ Once the cause is mended, the line goes on behind the operator that has called.
+      z←⎕FX 'r←part x' 'r←x÷d+x≠300' ⋄ z←⎕FX 'r←a share x' 'r←a÷d+x≠300'
+      d←0 ⋄ +/{+/∊part¨¨(1 2)(⍵ 3)}¨⍳300
+DOMAIN ERROR: Divide by zero
+part[1] r←x÷d+x≠300
+»           ∧
+      )SI
+#.part[1]*
+¨
+¨
+#.{}[0]
+¨
+      d←1 ⋄ →⎕LC
+46948.5
+      d←0 ⋄ +/{+/part⍤0⊢1 ⍵ 3}¨⍳300
+DOMAIN ERROR: Divide by zero
+part[1] r←x÷d+x≠300
+»           ∧
+      )SI
+#.part[1]*
+¨
+⍤
+#.{}[0]
+¨
+      d←1 ⋄ →⎕LC
+46348.5
+      d←0 ⋄ +/{+/1 2 share⍤0⊢⍵ 3}¨⍳300
+DOMAIN ERROR: Divide by zero
+share[1] r←a÷d+x≠300
+»            ∧
+      )SI
+#.share[1]*
+¨
+⍤
+#.{}[0]
+¨
+      d←1 ⋄ →⎕LC
+899
+      d←0 ⋄ +/{+/,1 2∘.share 1 ⍵ 3}¨⍳300
+DOMAIN ERROR: Divide by zero
+share[1] r←a÷d+x≠300
+»            ∧
+      )SI
+#.share[1]*
+.
+#.{}[0]
+¨
+      d←1 ⋄ →⎕LC
+2697.5
+      d←0 ⋄ +/{+/part@2⊢1 ⍵ 3}¨⍳300
+DOMAIN ERROR: Divide by zero
+part[1] r←x÷d+x≠300
+»           ∧
+      )SI
+#.part[1]*
+#.{}[0]
+¨
+      d←1 ⋄ →⎕LC
+46350
+      d←0 ⋄ +/{+/5 share@{0=part ⍵=3}⊢1 ⍵ 3}¨⍳300
+DOMAIN ERROR: Divide by zero
+share[1] r←a÷d+x≠300
+»            ∧
+      )SI
+#.share[1]*
+#.{}[0]
+¨
+      d←1 ⋄ →⎕LC
+3895.5
+      d←0 ⋄ +/{+/-@{1=part ⍵}¨1 ⍵ 3}¨⍳300
+DOMAIN ERROR: Divide by zero
+part[1] r←x÷d+x≠300
+»           ∧
+      )SI
+#.part[1]*
+#.{}[0]
+¨
+#.{}[0]
+¨
+      d←1 ⋄ →⎕LC
+45748
