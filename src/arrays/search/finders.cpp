@@ -375,6 +375,14 @@ template <class T> value_range small_range(const cell_lists& lists, word values_
 
 } // namespace
 
+word find_in_kept_list(const cell_lists& lists, const scal_mode& mode, word entered) {
+    hash_finder<single_cells<nested_rule>> finder(lists, {nested_rule(mode, true)}, table_state::kept);
+    if (entered < lists.table_cells) finder.enter_from(entered);
+    word position;
+    finder.find(0, 1, &position);
+    return position;
+}
+
 void finder_maker::start_anew() {
     state_ = table_state::empty;
     entered_ = 0;
@@ -402,7 +410,7 @@ template <class Rule> std::unique_ptr<cell_finder> finder_maker::by_rule(const R
     const word n = lists_.table_cells, m = lists_.sought_cells;
     if (purpose_ != purpose::keep && (n <= 4 || m <= 1 || n * m <= 64))
         return std::make_unique<pair_finder<Rule>>(lists_, rule);
-    const word size = std::bit_ceil(n + n / 2 + 1);
+    const word size = places_for(n);
     if (state_ == table_state::kept && places_->item_count() < size) start_anew();
     allocate(int64, size << same_tuning.hash_bits);
     return filled(std::make_unique<hash_finder<Rule>>(lists_, rule, state_));

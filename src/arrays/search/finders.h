@@ -42,6 +42,11 @@ struct value_range {
 
 enum class table_state { empty, kept };
 
+// One array in a list of arrays whose kept hash table holds the first `entered` of them, and takes in the others.
+word find_in_kept_list(const cell_lists& lists, const scal_mode& mode, word entered);
+// How long a hash table for so many cells has to be at least.
+inline word places_for(word cells) { return std::bit_ceil(cells + cells / 2 + 1); }
+
 class finder_maker {
   public:
     enum class purpose { find, find_members, mark_first, number_kinds, keep };

@@ -191,6 +191,25 @@ void cell_search::find_with_kept_table(slot& memory, const cell_lists& lists, el
     if (&memory == kept_memory) kept_table_is_new = true;
 }
 
+std::optional<word> search_marked_list(const slot& list, const slot& sought) {
+    if (!list->is_nested() || !sought->is_nested() || sought->item_count() != 1) return {};
+    const hashed_array_cell* const mark = hash_array_cell_of(list.value);
+    if (!mark || !mark->table) return {};
+    const held* const parts = mark->table->items();
+    table_description& known = *parts[description_part]->data<table_description>();
+    const scal_mode mode = scal_mode_in_force();
+    cell_lists lists = lists_of(list->item_count(), 1, 1, nested);
+    if (known.range.size != 0 || !known.serves(describe(nested, 1, mode)) ||
+        parts[places_part]->item_count() < places_for(lists.table_cells))
+        return {};
+    lists.table = list->data();
+    lists.sought = sought->data();
+    lists.places = parts[places_part].get();
+    const word position = find_in_kept_list(lists, mode, known.cells);
+    known.cells = lists.table_cells;
+    return position;
+}
+
 void same_hash_remove_tail(slot& memory, const slot& array, word cells_left) {
     const table_description known = description_in(memory);
     if (known.cells <= cells_left) return;

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 
 namespace zalvor {
 
@@ -119,6 +120,9 @@ class cell_search {
                               const scal_mode& mode);
     void answer(word first, word count, word* positions) const;
 };
+
+// One item in a list of arrays that keeps its table. Nothing: it has none that would do.
+std::optional<word> search_marked_list(const slot& list, const slot& sought);
 
 // Marks the cells equal to none that was marked before them, in a boolean vector of zeros. `kind_of`, if any, is told
 // for each cell the number of the marked one that it is equal to.

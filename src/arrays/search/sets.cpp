@@ -230,6 +230,10 @@ action prim_index_of() {
         with_positions(type, [=](auto* out, word count) { std::fill_n(out, count, only_answer); });
         return action::act_none;
     }
+    if (const std::optional<word> position = items == 1 ? search_marked_list(reg.left, reg.right) : std::nullopt) {
+        with_positions(type, [=](auto* out, word) { *out = std::remove_reference_t<decltype(*out)>(*position + origin); });
+        return action::act_none;
+    }
     const cell_search search(reg.left, reg.right, items);
     with_positions(type, [&](auto* out, word count) {
         const auto index = [=](word position) {

@@ -1,6 +1,7 @@
 // Trains and compositions that call defined functions, and operators that others call with such an operand: f¨ in f¨¨ or
 // f¨/, f⍤k, ∘.f and f@i. They are called like functions: for each kind there is a routine that applies the parts in turn.
 // It has no names, so what it calls sees those of its caller.
+#include "core/bytecode/bc_items.h"
 #include "core/bytecode/bc_machine.h"
 #include "core/parse.h"
 #include "memory/heap/mapped.h"
@@ -292,6 +293,9 @@ void bc_begin_at(const bc_instruction* in, const bc_activation* a) {
     if (!by_mask) op_at_check_indices(places);
     window[in->target] = bc_none;
     window[in->target + 1] = bc_value::whole(bc.origin);
+    if (!by_mask) window[in->to] = bc_number_in_vector(window[in->y.cell], window[in->x.cell]);
+    map_meet_lost_page();
+    if (!by_mask && !window[in->to].empty()) return;
     at_places p;
     take_places(p, in, window);
     if (by_mask) {
@@ -307,12 +311,18 @@ void bc_begin_at(const bc_instruction* in, const bc_activation* a) {
 }
 
 void bc_end_at(const bc_instruction* in, const bc_activation* a) {
+    bc_value* const window = a->window;
+    const bool is_simple = window[in->target].empty() && window[in->target + 1].integer() == bc.origin;
+    if (is_simple && bc_put_into_vector(window[in->y.cell], window[in->x.cell], window[in->f.cell])) {
+        window[in->to] = std::exchange(window[in->y.cell], bc_none);
+        return;
+    }
     at_places p;
-    take_places(p, in, a->window);
-    temp_entry items{bc_box(std::exchange(a->window[in->f.cell], bc_none))};
+    take_places(p, in, window);
+    temp_entry items{bc_box(std::exchange(window[in->f.cell], bc_none))};
     op_at_replace(p, items);
     map_meet_lost_page();
-    a->window[in->to] = bc_unbox(reg.result.give());
+    window[in->to] = bc_unbox(reg.result.give());
 }
 
 // Its frame comes to wait while this part of it runs, whose function and arguments are then in their registers.
