@@ -1,7 +1,8 @@
 // Trains and compositions that call defined functions, and operators that others call with such an operand: f¨ in f¨¨ or
 // f¨/, f⍤k, ∘.f and f@i. They are called like functions: for each kind there is a routine that applies the parts in turn.
 // It has no names, so what it calls sees those of its caller.
-#include "core/bytecode/bc_items.h"
+#include "core/bytecode/arrays/bc_functions.h"
+#include "core/bytecode/arrays/bc_items.h"
 #include "core/bytecode/bc_machine.h"
 #include "core/parse.h"
 #include "memory/heap/mapped.h"
