@@ -410,8 +410,11 @@ template <class Rule> std::unique_ptr<cell_finder> finder_maker::by_rule(const R
     const word n = lists_.table_cells, m = lists_.sought_cells;
     if (purpose_ != purpose::keep && (n <= 4 || m <= 1 || n * m <= 64))
         return std::make_unique<pair_finder<Rule>>(lists_, rule);
-    const word size = places_for(n);
-    if (state_ == table_state::kept && places_->item_count() < size) start_anew();
+    word size = places_for(n);
+    if (state_ == table_state::kept && places_->item_count() < size) {
+        start_anew();
+        size *= 2; // a list that has outgrown one table will go on growing
+    }
     allocate(int64, size << same_tuning.hash_bits);
     return filled(std::make_unique<hash_finder<Rule>>(lists_, rule, state_));
 }

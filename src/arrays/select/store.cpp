@@ -254,7 +254,11 @@ void move_with_headroom(slot& array, word count, word length) {
     std::copy_n(array->shape(), array->rank(), made->shape());
     made->shape()[0] = length;
     made->type |= array->type & type_flag::squeezed;
-    pock_copy_items(made, 0, array, 0, array->item_count());
+    const word moved = array->item_count();
+    if (array->is_nested() && pock_is_private(array.get())) // no need to look at any of them
+        std::swap_ranges(array->items(), array->items() + moved, made->items());
+    else
+        pock_copy_items(made, 0, array, 0, moved);
     pock_trim_to_headroom(made.get());
     map_meet_lost_page();
     array.take(made);
