@@ -142,6 +142,8 @@ PHRASES = {
         (3, "<name>∘←<number>"), (1, "<vector_name>[<index>]∘←<number>"), (1, "_←⍎'<name>←<small>'"),
         (1, "<instance>[<index>]←<number>"), (1, "(<index>⌷<instance>)←<number>"),
         (2, "<name>←<callee> <name>←<number>"), (1, "<callee> <space>.b←<number>"), (1, "<callee> <vector_name>[<index>]←<number>"),
+        (2, "<vector_name>[<index> <index>]<scalar>←<vector_or_number>"), (2, "m[<index>;]<scalar>←<vector_or_number>"), (1, "<vector_name>[⍸<vector_name>><number>]<scalar>←<number>"),
+        (2, "(⊃<end><vector_name>)<scalar>←<number>"), (1, "(⊃<end><vector_name>)←<any>"), (2, "(⊃<end>log),←<any>"), (2, "(⊃<end>log)<scalar>←<any>"),
         (1, "<vector_name>[<name>←<index>]←<number>"), (1, "m[<name>←<index>;<index>]+←<number>"),
         (1, "k k2←k2 k"), (3, "⎕←<short>"), (1, "<vector_name>[<short>]←<short>"), (2, "<vector_name>[3 1 2]←<vector>"),
         (1, "log←'abc' ⋄ log,←<short> ⋄ log[2]←<letter>"), (1, "(<name> <name>)←two <vector>"), (1, "<name>←⎕NEW D <small> ⋄ <name>←¯3↑log"),
@@ -153,6 +155,8 @@ PHRASES = {
         (2, "(<index>⊃log),←<any>"), (1, "(<index> <index>⊃log)⍪←<any>"), (2, "log[<index>],←<any>"), (1, "(<any>⌷m)←<any>"), (1, "((<callee> <index>)⊃log)←3"),
         (2, "(<index> <index>⊃log)<scalar>←<number>"), (1, "(<index> <index>⌷m)<scalar>←<number>"), (1, "m[⊂<index> <index>]<scalar>←<number>"),
     ],
+    "end": [(1, "⌽"), (1, "")],
+    "vector_or_number": [(2, "<number>"), (1, "<vector>"), (1, "(2↑<vector>)")],
     "error_numbers": [(3, "0"), (2, "11"), (1, "5 3 11"), (1, "(<function> 11)"), (1, "<any>")],
     "bit": [(1, "0"), (1, "1")],
     "direct_statement": [

@@ -710,8 +710,9 @@ void bc_begin(const bc_routine* routine) {
             first = declined ? bc_stored_retry(stopped.at) : nullptr;
         } while (first);
     } catch (apl_error& error) {
-        const bc_instruction* const join = join_passed_by(failing);
-        if (join && comes_again(error)) return bc_hand_over(join, bc_reason::error_to_repeat);
+        const bc_instruction* again = join_passed_by(failing);
+        if (!again && bc_begins_again(failing, bc.top)) again = failing;
+        if (again && comes_again(error)) return bc_hand_over(again, bc_reason::error_to_repeat);
         leave_frames(failing);
         return err_pass_on(std::move(error));
     } catch (...) {

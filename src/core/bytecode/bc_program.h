@@ -98,7 +98,8 @@ enum class bc_op : std::uint8_t {
     store_setting,
     store_item,     // subject[list]←y, or subject[list] function←y
     need_variable,  // holds an array: the places that come are sought in it
-    store_selected, // (list⌷subject)←y, or with a function before the arrow; flag: (list⊃subject)←y
+    store_selected, // (list⌷subject)←y, or with a function before the arrow; flag: (list⊃subject)←y, where `target` may
+                    // name an end of the subject in place of the list
     append,
     replace_variable, // subject⊢←y
     modify,           // by the form `list`, which ends with the arrow
@@ -149,6 +150,9 @@ enum class bc_op : std::uint8_t {
 };
 
 constexpr std::uint32_t bc_nowhere = ~std::uint32_t(0);
+namespace bc_end {
+enum : std::uint32_t { none, first, last };
+}
 
 enum class bc_wanted : std::uint8_t { yes, no, as_by_caller };                            // the result of a call
 enum class bc_repeated : std::uint8_t { no, for_each, power, reduce, until, until_test }; // a call by ¨ ⍣ or /

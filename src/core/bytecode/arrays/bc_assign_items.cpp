@@ -9,6 +9,7 @@
 #include "core/bytecode/arrays/bc_lengthen.h"
 #include "core/bytecode/arrays/bc_short.h"
 #include "memory/values/unshare.h"
+#include "scalar/scal.h"
 
 namespace zalvor {
 
@@ -28,9 +29,17 @@ bc_value number_at(const pocket* array, word position) {
     return item.is_pocket() ? bc_number_in(item.get()) : bc_none;
 }
 
-// A few whole numbers at a few places of a vector. False: it has not been touched.
-bool put_numbers(pocket* vector, bc_value indices, bc_value values) {
+// A few whole numbers at a few places of a vector, or what a function makes of the old ones and these: one after the
+// other, since a place may come twice. False: it has not been touched.
+bool put_numbers(pocket* vector, unsigned function, bc_value indices, bc_value values) {
+    if (function != 0 && bc.decimal) return false;
     bc_short places, numbers;
+    bc_value made[bc_short::most];
+    const auto latest = [&](word i) {
+        for (word earlier = i; earlier-- > 0;)
+            if (places.items[earlier] == places.items[i]) return made[earlier];
+        return bc_number_at(vector, vector->data(), word(places.items[i] - bc.origin));
+    };
     if (vector->rank() != 1 || !places.read(indices) || !numbers.read(values) || places.is_text || numbers.is_text ||
         (!numbers.is_scalar && (places.is_scalar || places.count != numbers.count)))
         return false;
@@ -38,12 +47,60 @@ bool put_numbers(pocket* vector, bc_value indices, bc_value values) {
     if (type < element_type::int8 || type > element_type::float64) return false;
     for (word i = 0; i < places.count; ++i) {
         const bc_value number = bc_value::whole(numbers.items[numbers.is_scalar ? 0 : i]);
-        if (word(std::int64_t(places.items[i]) - bc.origin) >= vector->shape()[0] || bc_type_of(number) > type)
-            return false;
+        if (word(std::int64_t(places.items[i]) - bc.origin) >= vector->shape()[0]) return false;
+        made[i] = function == 0 ? number : bc_dyadic_scalar(function, latest(i), number);
+        if (made[i].empty() || bc_type_of(made[i]) > type) return false;
     }
-    for (word i = 0; i < places.count; ++i)
-        bc_put_number(vector, word(places.items[i] - bc.origin),
-                      bc_value::whole(numbers.items[numbers.is_scalar ? 0 : i]));
+    for (word i = 0; i < places.count; ++i) bc_put_number(vector, word(places.items[i] - bc.origin), made[i]);
+    return true;
+}
+
+bool ascends(const pocket* list) {
+    if (!list->is_plain() || list->rank() != 1) return false;
+    const auto item = [=](word i) { return bc_number_at(list, list->data(), i); };
+    for (word i = 0; i < list->shape()[0]; ++i)
+        if (!item(i).is_whole() || (i != 0 && item(i).integer() <= item(i - 1).integer())) return false;
+    return true;
+}
+
+// No place comes twice.
+bool are_distinct(const bc_list_item* index, const bc_value* window) {
+    for (;; ++index) {
+        if (const bc_value i = bc_peek(window, *index); i.is_pocket() && !ascends(i.get())) return false;
+        if (index->last) return true;
+    }
+}
+
+// x[i;]f←v. Whatever is wrong with it is left to the token executor, which knows where to show it: so nothing is given
+// away before the end.
+bool modify_selected(const bc_instruction* in, const bc_activation* a, const bc_list_item* index) {
+    bc_value* const window = a->window;
+    temp_entry value{bc_box(bc_share(window[in->y.cell]))};
+    index_lists lists;
+    for (const bc_list_item* i = index;; ++i) {
+        lists.add().value = bc_box(bc_share(bc_peek(window, *i)));
+        if (i->last) break;
+    }
+    bool conforms = false;
+    bc_change_array(in, a, [&](slot& changed) {
+        reg.left.share(changed.value);
+        idx_select(lists, bc.origin);
+        reg.left.take(reg.result);
+        conforms = value->rank() == 0 ||
+                   std::equal(value->shape(), value->shape() + value->rank(), reg.left->shape(),
+                              reg.left->shape() + reg.left->rank());
+        if (!conforms) return;
+        reg.right.take(value);
+        static_cast<void>(scal_dyadic(in->function)); // of plain arrays
+        value.take(reg.result);
+        idx_store_selected(changed, lists, bc.origin, value);
+    });
+    bc_clear(reg.left);
+    bc_clear(reg.right);
+    if (!conforms) return false;
+    bc_done_with(window, in->y);
+    do bc_done_with(window, index->operand);
+    while (!index++->last);
     return true;
 }
 
@@ -73,15 +130,19 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
             bc_done_with(window, in->y);
             return true;
         }
-    } else if (in->function == 0 && !in->flag && indices->last && bc_may_change(array) &&
-               put_numbers(array, bc_peek(window, *indices), value)) {
+    } else if (in->function != token::comma && !in->flag && indices->last && bc_may_change(array) &&
+               put_numbers(array, in->function, bc_peek(window, *indices), value)) {
         array->type &= ~type_flag::squeezed;
         bc_done_with(window, in->y);
         bc_done_with(window, indices->operand);
         return true;
     }
     if (in->flag || in->function == token::comma || !are_simple(indices, window)) return bc_store_selected(in, a);
-    if (in->function != 0 || !value.is_array()) return false;
+    if (!value.is_array()) return false;
+    if (in->function != 0) {
+        const bool are_plain = array->is_plain() && (value.is_number() || value->is_plain());
+        return are_plain && bc_begins_again(in, a) && are_distinct(indices, window) && modify_selected(in, a, indices);
+    }
     temp_entry stored{bc_box(bc_take(window, in->y))};
     index_lists lists;
     bc_take_lists(lists, indices, window);
@@ -178,6 +239,8 @@ held item_of_single(bc_value value) {
     if (!array || !value.is_array() || (modifies && (!value.is_number() || bc.decimal))) return false;
     if (!in->flag && value.is_pocket() && value->rank() != 0) return false;
     if (!read_places(place, window, in_brackets, numbers)) return false;
+    if (in->target != bc_end::none && array->is_array() && array->rank() == 1)
+        numbers.items[0] = bc.origin + (in->target == bc_end::last ? std::int32_t(array->shape()[0]) - 1 : 0);
     if (!(in->flag ? find_picked(array, numbers, path) : find_indexed(array, numbers, path))) return false;
     if (modifies) {
         const bc_value old = number_at(array, path);

@@ -844,7 +844,7 @@ class phrase_translator : bc_token_reader {
         const bool makes_local = t.direct() && !jot; // x∘←5 doesn't
         token -= jot;
         if (code(token) == token::close_bracket) return let_arrow_wait(function, token, opening::bracket);
-        if (begin_selection(function, token)) return;
+        if (assign_end(function, token) || begin_selection(function, token)) return;
 
         const std::vector<target> targets = read_targets(token, makes_local ? bc_op::store_local : bc_op::store);
         const bool only_one = function || (t.direct() && !makes_local);
@@ -933,6 +933,11 @@ class phrase_translator : bc_token_reader {
 
     // x[i]←v and (i⊃x)←v: the places are evaluated while the arrow waits.
     void let_arrow_wait(const bc_form& function, word bracket, opening by) {
+        take_value_of_arrow(function, by);
+        at = bracket;
+        open(by);
+    }
+    void take_value_of_arrow(const bc_form& function, opening by) {
         if (depth != 0 || (takes_assigned && ending != bc_ending::result)) throw gives_up{};
         const bool joins =
             function.is_code(token::comma) || (function.is_code(token::table) && by == opening::parenthesis);
@@ -941,8 +946,22 @@ class phrase_translator : bc_token_reader {
         level.function = function ? bc_form::derived(token::assign, function) : bc_form::primitive(token::assign);
         level.target = true;
         level.statement_offset = std::uint16_t(at);
-        at = bracket;
-        open(by);
+    }
+
+    // (⊃x)←v and (⊃⌽x)←v
+    bool assign_end(const bc_form& function, word bracket) {
+        if (code(bracket) != token::close_parenthesis || !name_at(bracket - 1)) return false;
+        word token = before(bracket - 1);
+        if (code(token) == token::idiom) token = before(token);
+        const bool is_last = code(token) == token::reverse;
+        if (is_last) token = before(token);
+        if (code(token) != token::disclose || code(token - 1) != token::open_parenthesis) return false;
+        bc_instruction in = about_name(bc_op::store_selected, *name_at(bracket - 1));
+        in.flag = true;
+        in.target = is_last ? bc_end::last : bc_end::first;
+        take_value_of_arrow(function, opening::parenthesis);
+        store_items(in, {{{bc_window::constant}, bc_value::whole(0)}}, token - 2);
+        return true;
     }
 
     // (i⊃x)←v and (i j⌷x)←v

@@ -121,6 +121,7 @@ class short_form_finder {
     bool put() {
         begin(bc_op::short_store_item);
         if (found.form.own == bc_window::nothing || found.form.function != 0) return false;
+        if (body[found.first].op == bc_op::store_selected && found.form.target != bc_end::none) return false;
         if (!take_index(body[found.first], found.form.x)) return false;
         read_in_place(found.form.x);
         read_in_place(found.form.y);
