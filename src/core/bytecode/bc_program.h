@@ -195,6 +195,7 @@ struct bc_form {
     kind is = kind::none;
     std::uint16_t code = 0;       // of a primitive or an operator; offset of the closing brace
     bool complete = false;        // an operator on its left cannot reach into it
+    bool asks_for_alpha = false;  // ⎕NC'⍺'
     bc_list_item value{};         // of a cell or an array
     std::uint32_t routine = 0;    // of braces
     std::vector<bc_form> parts{}; // from the left; a direct operator stands among its operands
