@@ -186,7 +186,7 @@ bool bc_assignments::begin_selection(const bc_form& function, word bracket) { //
 void bc_assignments::assign_selected() {
     const std::span<const bc_instruction> since_x_was_read =
         std::span(w.program.instructions).subspan(selection->instructions + 1);
-    const auto may_change_x = [](const bc_instruction& in) { return in.op >= bc_op::call; };
+    const auto may_change_x = [](const bc_instruction& in) { return !bc_only_computes(in.op); };
     if (std::ranges::any_of(since_x_was_read, may_change_x)) throw bc_gives_up{};
     if (!std::ranges::all_of(r.level.left, &bc_list_item::single)) r.form_strand();
     if (r.level.left.empty()) throw bc_gives_up{};

@@ -21,9 +21,9 @@ class bc_assignments {
         : tokens(t), w(writer), r(registers), ending(how), takes_assigned(takes) {}
 
     // Each begins at the token that is read next, and leaves that where the phrase goes on.
-    void assign();          // at an arrow
+    void assign();          // at an arrow: iass_assign_handler
     bool define_function(); // name←{...} or name←+/÷≢ as a statement of a direct function; false: this is none
-    void assign_items();    // at the opening bracket of x[i]←v
+    void assign_items();    // at the opening bracket of x[i]←v: idx_indexed_assign
     void assign_selected(); // at the opening parenthesis of (i⊃x)←v
     void give_up();         // what selects from x may change it, and the token executor has x before that
 

@@ -104,7 +104,7 @@ void bc_let_join_wait(std::vector<bc_instruction>& phrase, bc_cell joined) {
 }
 
 const bc_instruction* bc_waiting_join(const bc_instruction* at) {
-    const auto ends = [](bc_op op) { return op >= bc_op::call && op < bc_op::short_function; };
+    const auto ends = [](bc_op op) { return !bc_only_computes(op) && !bc_is_short_form(op); };
     for (const bc_instruction* in = at; !ends(in->op); ++in)
         if (bc_lengthens_argument(*in) && in->point < at->point) return in;
     return nullptr;

@@ -1,9 +1,6 @@
 // Translates a statement by going through its tokens as the token executor would, with cells in place of values. What
-// that one would have in its registers is known at every token; it is noted wherever an instruction may decline.
-//
-// This is the walk along the tokens. Whom it asks: bc_token_reader what they mean, bc_fetcher for their values,
-// bc_registers how these join, bc_assignments about arrows; bc_application applies the functions. All write by one
-// bc_writer.
+// that one would have in its registers is known at every token; it is noted wherever an instruction may decline. Where
+// a routine does what one of the token executor's does, its comment names that one.
 #include "codes/idiom_rows.h"
 #include "core/bytecode/translation/bc_application.h"
 #include "core/bytecode/translation/bc_assignments.h"

@@ -1,6 +1,6 @@
 // What the token executor would have in its registers while it reads a phrase, with cells in place of values: a strand
-// that grows to the left, or a function with its right argument that waits for what comes on its left. Each of these
-// steps does what one of that executor does (core/parse.h), so whoever changes one changes both.
+// that grows to the left, or a function with its right argument that waits for what comes on its left. The steps are
+// those of core/parse.h.
 #pragma once
 
 #include "core/bytecode/translation/bc_writer.h"
@@ -23,12 +23,12 @@ class bc_registers {
     void mark() { w.mark(level, at); }
 
     void join(const bc_list_item& value); // exec_take_value
-    void form_strand();                   // the values that wait become one; the point stays at the same token
+    void form_strand();                   // exec_form_strand: the values that wait become one
     bc_list_item take_left();
-    void apply(bc_wanted wanted); // exec_apply_function; then the answer waits as a value
-    void finish_pending(bc_wanted wanted = bc_wanted::yes);
+    void apply(bc_wanted wanted);                           // exec_apply_function; then the answer waits as a value
+    void finish_pending(bc_wanted wanted = bc_wanted::yes); // exec_finish_pending
 
-    void open(opening by);
+    void open(opening by); // si_push_arg_frame
     void back_to_outer();
     bool in_brackets() const { return level.by == opening::bracket || level.by == opening::semicolon; }
     bool is_target() const; // the brackets stand to the left of an arrow that waits

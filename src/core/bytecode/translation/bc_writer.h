@@ -5,6 +5,7 @@
 #include "core/bytecode/translation/bc_translate.h"
 
 #include <bitset>
+#include <initializer_list>
 
 namespace zalvor {
 
