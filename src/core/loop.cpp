@@ -284,6 +284,7 @@ answer<token_state> control_token() {
 
 } // namespace
 
+// What each token does. In translated code that is for bytecode/translation/bc_phrase.cpp to say.
 answer<token_state> exec_read_token() {
     std::uint8_t*& next = token_pointer();
     const std::uint8_t code = *next--;

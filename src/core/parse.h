@@ -3,6 +3,9 @@
 // A value that was read waits in the left-argument register. A function that was read waits in the function register,
 // with its right argument in the right-argument register, until the next function or the end of the phrase tells
 // whether a left argument belongs to it.
+//
+// Code that is translated takes the same steps with cells in place of values: whoever changes one of these changes its
+// counterpart in bytecode/translation/, which names it.
 #pragma once
 
 #include "codes/handlers.h"

@@ -16,7 +16,7 @@
 #include "core/bytecode/bc_structures.h"
 #include "core/bytecode/stored/bc_stored.h"
 #include "core/bytecode/translation/bc_last_uses.h"
-#include "core/bytecode/translation/bc_translate.h"
+#include "core/bytecode/translation/bc_form_kinds.h"
 #include "core/doors/bytecode.h"
 #include "core/errors/passed_on.h"
 #include "core/parse.h"
