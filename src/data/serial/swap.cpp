@@ -3,6 +3,7 @@
 #include "codes/err.h"
 #include "codes/messages/exchange_messages.h"
 #include "data/serial/partner_records.h"
+#include "memory/cell_words.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
 #include "memory/tables/pool.h"
@@ -123,23 +124,24 @@ void swap_record(pocket* p) {
 }
 
 // The words of a cell that are numbers; its pointers follow with those of all pockets. What only the writer's process
-// could use is cleared. The kinds 11 and 15 stand for nothing here, but have a number, too.
+// could use is cleared.
 void swap_cell_numbers(pocket* p) {
     const auto clear_from = [p](word first) {
         require_words(p, first);
         std::fill(p->words() + first, p->words() + p->block_words(), 0);
     };
+    using namespace cell_word;
     using namespace indirect;
     // clang-format off
     switch (p->subtype()) {
-    case shared_variable: return clear_from(7);
-    case conversation: return clear_from(4);
+    case shared_variable: return clear_from(number);
+    case conversation: return clear_from(second);
     case com_property: case com_constant: case com_enum: case com_keyed:
-    case gui_property: case gui_event: case event: case kept_outside: return swap_word(p, 6);
-    case property: case field: case 11: case 15: return swap_word(p, 7);
-    case diagnostic: return swap_word(p, 4);
+    case gui_property: case gui_event: case event: case kept_outside: return swap_word(p, member);
+    case property: case field: case unknown_11: case unknown_15: return swap_word(p, number);
+    case diagnostic: return swap_word(p, second);
     case bound_variable:
-        for (const word number : {4, 5, 6, 7, 13}) swap_word(p, number);
+        for (const word at : {+second, +third, +fourth, +number, +bound_word::number}) swap_word(p, at);
         return;
     case net_member: case net_keyed: case external_item: case element: case no_namespace: return;
     default: err_signal(err::domain);
