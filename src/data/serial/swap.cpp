@@ -7,8 +7,10 @@
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
 #include "memory/tables/pool.h"
+#include "spaces/stack.h"
 
 #include <algorithm>
+#include <cstddef>
 #include <cstring>
 #include <span>
 
@@ -109,18 +111,18 @@ void swap_name(pocket* p) {
 }
 
 // Bytes that stand for flags, one each, are not a number: they keep their places.
-void keep_flag_bytes(pocket* p, word first) {
-    constexpr word mode_words = 3;
+void keep_flag_bytes(pocket* p, std::size_t modes) { // where they lie in the frame
+    constexpr word mode_words = sizeof(exec_modes) / sizeof(word);
+    const word first = modes / sizeof(word);
     require_words(p, first + mode_words);
     wsfile_swap_words(p->words() + first, mode_words);
 }
 
 void swap_record(pocket* p) {
-    constexpr word argument_modes = 9, context_modes = 20, dfn_modes = 27, dfn_type = 0x5145;
     swap_from(p, header_words);
-    if (record_class(p) == frame_kind::arguments) keep_flag_bytes(p, argument_modes);
-    if (record_class(p) == frame_kind::context) keep_flag_bytes(p, context_modes);
-    if (p->whole_type() == dfn_type) keep_flag_bytes(p, dfn_modes);
+    if (record_class(p) == frame_kind::arguments) keep_flag_bytes(p, offsetof(argument_frame, modes));
+    if (record_class(p) == frame_kind::context) keep_flag_bytes(p, offsetof(context_frame, modes));
+    if (is_dfn(p)) keep_flag_bytes(p, offsetof(dfn_frame, caller_modes));
 }
 
 // The words of a cell that are numbers; its pointers follow with those of all pockets. What only the writer's process
