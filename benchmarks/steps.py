@@ -347,6 +347,11 @@ def until_same(step):
     return run
 
 
+def changed(x):
+    x[1] = near(x[1])
+    return x
+
+
 def fail(_):
     try:
         return 1 / 0
@@ -365,6 +370,12 @@ ROWS += [
     ("n∘{⍺⌊⍵+2}∘near⍣≡0", until_same(lambda x, n: min(n, near(x) + 2))),
     ("{(near+near)⍵}¨⍳n", each(lambda x: near(x) + near(x))),
     ("{near∘near ⍵}¨⍳n", each(lambda x: near(near(x)))),
+    ("{near¨¨(⍵ 1)(2 3)}¨⍳n", each(lambda x: [[near(y) for y in z] for z in ((x, 1), (2, 3))])),
+    ("{near⍤0⊢⍵ 2 3}¨⍳n", each(lambda x: [near(y) for y in (x, 2, 3)])),
+    ("{1 2∘.lower ⍵ 3}¨⍳n", each(lambda x: [[lower(z, y) for y in (x, 3)] for z in (1, 2)])),
+    ("{near@2⊢⍵ 2 3}¨⍳n", each(lambda x: changed([x, 2, 3]))),
+    ("{c[1 2]+←⍵ ⋄ 0}¨⍳n", to_all(lambda r, i: add(r, 0, i) and add(r, 1, i), numbers)),
+    ("{(⊃⌽v),←⍵ ⋄ 0}¨⍳n", to_all(lambda r, i: r[-1].append(i), lists(1000))),
     ("{0::1 ⋄ ÷0}¨⍳n", each(fail)),
     ("traps n", lambda n: sum(map(fail, range(n)))),
     ("below 1000", each(fail)),

@@ -1,5 +1,6 @@
 // f@g: the right argument with some of its items replaced. The right operand selects them, by indices or as a function
 // that gives a mask; the left one is the new items, or makes them of the old ones.
+#include "operators/at.h"
 #include "arrays/mixed.h"
 #include "arrays/search/where.h"
 #include "arrays/select/index.h"
@@ -12,7 +13,6 @@
 #include "memory/values/fsup.h"
 #include "memory/values/squeeze.h"
 #include "memory/values/unshare.h"
-#include "operators/at.h"
 #include "operators/op.h"
 #include "spaces/sysvars/quadvar.h"
 

@@ -13,9 +13,9 @@ struct at_places {
 };
 
 void op_at_check_indices(held indices);
-void op_at_find(at_places& p);                  // by the mask that g has answered
-void op_at_select(const at_places& p);          // the old items, in the right-argument register
-void op_at_replace(at_places& p, slot& items);  // the whole, in the result register
+void op_at_find(at_places& p);                 // by the mask that g has answered
+void op_at_select(const at_places& p);         // the old items, in the right-argument register
+void op_at_replace(at_places& p, slot& items); // the whole, in the result register
 
 // Somebody else applies the operands of the function in its register, whose frame comes to wait for an answer: of f, or
 // of g as long as there are no places.

@@ -106,7 +106,7 @@ action op_each_pairs(unsigned token); // corresponding items; the result registe
 // As if the items before had been done, their answers in the result register; the function and its arguments are at
 // hand.
 void op_each_go_on_at(word index);
-void op_cells_go_on_at(word index); // the same for f⌸ f⍤k and ∘.g; the arguments are what f or g meets
+void op_cells_go_on_at(word index);   // the same for f⌸ f⍤k and ∘.g; the arguments are what f or g meets
 void op_power_go_on_until(bool test); // the same for f⍣g; what f made of it is in the result register if g comes next
 void op_power_go_on(word remaining);  // with what is in the right register; so many calls come after the next one
 constexpr unsigned op_selective_each_entry = 160; // frame

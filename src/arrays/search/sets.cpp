@@ -231,7 +231,8 @@ action prim_index_of() {
         return action::act_none;
     }
     if (const std::optional<word> position = items == 1 ? search_marked_list(reg.left, reg.right) : std::nullopt) {
-        with_positions(type, [=](auto* out, word) { *out = std::remove_reference_t<decltype(*out)>(*position + origin); });
+        with_positions(type,
+                       [=](auto* out, word) { *out = std::remove_reference_t<decltype(*out)>(*position + origin); });
         return action::act_none;
     }
     const cell_search search(reg.left, reg.right, items);

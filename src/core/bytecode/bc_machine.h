@@ -220,7 +220,8 @@ void bc_nest_answers(bc_value& answers, word so_far); // as the token executor c
 void bc_leave_to_operator(bc_repeated how); // which has asked for the calls: how many have been made
 
 // bc_handover.cpp. Afterwards the executor rests.
-void bc_stand_in_repeated_call(const bc_instruction* call, bc_value* window); // the operator is in the function register
+void bc_stand_in_repeated_call(const bc_instruction* call,
+                               bc_value* window); // the operator is in the function register
 enum class bc_reason { declined, attention, result, error, error_to_repeat }; // the last: it is met again from there on
 action bc_hand_over(const bc_instruction* at, bc_reason why);
 void bc_rest();

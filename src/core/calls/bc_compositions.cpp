@@ -1,6 +1,6 @@
-// Trains and compositions that call defined functions, and operators that others call with such an operand: f¨ in f¨¨ or
-// f¨/, f⍤k, ∘.f and f@i. They are called like functions: for each kind there is a routine that applies the parts in turn.
-// It has no names, so what it calls sees those of its caller.
+// Trains and compositions that call defined functions, and operators that others call with such an operand: f¨ in f¨¨
+// or f¨/, f⍤k, ∘.f and f@i. They are called like functions: for each kind there is a routine that applies the parts in
+// turn. It has no names, so what it calls sees those of its caller.
 #include "core/bytecode/arrays/bc_functions.h"
 #include "core/bytecode/arrays/bc_items.h"
 #include "core/bytecode/bc_machine.h"
@@ -140,7 +140,6 @@ constinit composition<7> by_rank[]{{to_cells(none, token::rank_operator, left_pa
                                    {to_cells(alpha, token::rank_operator, left_part)}};
 constinit composition<7> outer_product{to_cells(alpha, token::product_dot, right_part)};
 
-
 // f@g. In the end it needs the mask, and the index origin that was in force.
 constexpr bc_cell laid_aside = answers;
 constexpr bc_instruction at_step(bc_op op) {
@@ -155,12 +154,8 @@ constexpr bc_instruction need_array() {
     return in;
 }
 constexpr auto at_places_given(bc_operand x) {
-    return std::array{need_array(),
-                      fetch(right_part, first),
-                      at_step(bc_op::at_begin),
-                      fetch(left_part),
-                      apply(left_part, x, y_answer),
-                      at_step(bc_op::at_end),
+    return std::array{need_array(),     fetch(right_part, first),      at_step(bc_op::at_begin),
+                      fetch(left_part), apply(left_part, x, y_answer), at_step(bc_op::at_end),
                       answer()};
 }
 constexpr auto at_places_found(bc_operand x) {

@@ -86,9 +86,8 @@ bool modify_selected(const bc_instruction* in, const bc_activation* a, const bc_
         reg.left.share(changed.value);
         idx_select(lists, bc.origin);
         reg.left.take(reg.result);
-        conforms = value->rank() == 0 ||
-                   std::equal(value->shape(), value->shape() + value->rank(), reg.left->shape(),
-                              reg.left->shape() + reg.left->rank());
+        conforms = value->rank() == 0 || std::equal(value->shape(), value->shape() + value->rank(), reg.left->shape(),
+                                                    reg.left->shape() + reg.left->rank());
         if (!conforms) return;
         reg.right.take(value);
         static_cast<void>(scal_dyadic(in->function)); // of plain arrays

@@ -5,7 +5,7 @@
 #include "core/bytecode/stored/bc_item_store.h"
 #include "core/bytecode/stored/bc_load_values.h"
 #include "core/bytecode/translation/bc_short_forms.h"
-#include "core/bytecode/translation/bc_translate.h"
+#include "core/bytecode/translation/bc_form_kinds.h"
 #include "memory/tables/pool.h"
 #include "memory/values/items.h"
 #include "scalar/scal.h"
