@@ -129,12 +129,13 @@ bc_list_item apply_repeated(bc_writer& w, const bc_form& f, bc_instruction call,
     if (f.is_derived_by(token::key)) return apply_to_groups(w, call, x);
     constexpr unsigned cells = 3; // the answers, their number, and an item on its way
     const bool by_power = f.is_derived_by(token::power_operator), reduces = bc_reduces_call(f);
+    const bc_repeated over_items = reduces ? bc_repeated::reduce : bc_repeated::for_each;
     if (by_power && call.wanted == bc_wanted::no) throw bc_gives_up{};
     w.give_left(call, x);
     call.to = w.new_cells(cells);
     if (by_power) call.list = w.keep_list({f.parts[1].value});
     if (reduces) call.function = f.code;
-    emit_repeated(w, call, by_power ? bc_repeated::power : reduces ? bc_repeated::reduce : bc_repeated::for_each);
+    emit_repeated(w, call, by_power ? bc_repeated::power : over_items);
     w.free_cells({call.x, call.y, call.f, {bc_cell(call.to + 1), false}, {bc_cell(call.to + 2), false}});
     return bc_in_cell(call.to);
 }
