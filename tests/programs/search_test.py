@@ -57,6 +57,11 @@ class SearchTest(harness.ProgramTest):
                   for kind in ("few", "far", "floats") for n in (1, 2, 7, 100)]
         self.compare(cases, prelude)
 
+    def test_last_of_more_items_than_32_bits_count(self):
+        lines = "x←(5+2*32)⍴0 ⋄ _←{(⊃⌽x)←1 ⋄ 0}0 ⋄ x⍳1"
+        output = self.run_script(lines, "MAXWS=1G", env={"ZALVOR_HOT": "0"})
+        self.assertEqual(output.split(), ["4294967301"])
+
     def test_find(self):
         cases = []
         for kind, (n, m) in itertools.product(KINDS, [(65, 3), (66, 3), (2049, 2), (2050, 2), (5000, 4), (300, 64), (300, 65)]):

@@ -238,8 +238,10 @@ held item_of_single(bc_value value) {
     if (!array || !value.is_array() || (modifies && (!value.is_number() || bc.decimal))) return false;
     if (!in->flag && value.is_pocket() && value->rank() != 0) return false;
     if (!read_places(place, window, in_brackets, numbers)) return false;
-    if (in->target != bc_end::none && array->is_array() && array->rank() == 1)
+    if (in->target != bc_end::none) {
+        if (array->rank() != 1 || array->shape()[0] > INT32_MAX) return false;
         numbers.items[0] = bc.origin + (in->target == bc_end::last ? std::int32_t(array->shape()[0]) - 1 : 0);
+    }
     if (!(in->flag ? find_picked(array, numbers, path) : find_indexed(array, numbers, path))) return false;
     if (modifies) {
         const bc_value old = number_at(array, path);
