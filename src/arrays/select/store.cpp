@@ -255,12 +255,11 @@ void move_with_headroom(slot& array, word count, word length) {
     made->shape()[0] = length;
     made->type |= array->type & type_flag::squeezed;
     const word moved = array->item_count();
-    if (array->is_nested() && pock_is_private(array.get())) // no need to look at any of them
-        std::swap_ranges(array->items(), array->items() + moved, made->items());
-    else
-        pock_copy_items(made, 0, array, 0, moved);
+    const bool gives_items_away = array->is_nested() && pock_is_private(array.get()); // no need to look at any of them
+    if (!gives_items_away) pock_copy_items(made, 0, array, 0, moved);
     pock_trim_to_headroom(made.get());
-    map_meet_lost_page();
+    map_meet_lost_page(); // the last that may fail
+    if (gives_items_away) std::swap_ranges(array->items(), array->items() + moved, made->items());
     array.take(made);
 }
 
