@@ -384,7 +384,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             continue;
         case bc_op::key_begin:
             OR_DECLINE(bc_begin_key(in, w));
-            if (!w[in->to + 1].empty()) break;
+            if (!w[in->counter()].empty()) break;
             in = target();
             continue;
         case bc_op::key_end: bc_end_key(in, w); AFTER_RELEASE();
@@ -410,7 +410,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
         }
         case bc_op::reduce_begin:
             OR_DECLINE(bc_begin_reduce(in, a));
-            if (!w[in->to + 1].empty()) break;
+            if (!w[in->counter()].empty()) break;
             in += 2;
             AFTER_RELEASE();
         case bc_op::reduce_next:

@@ -196,7 +196,7 @@ void stand_in_call(const bc_activation* a, const bc_instruction* call) {
     if (call->op == bc_op::construct) return begin_construction(call, a->window);
     expect_result(call);
     if (bc_is_until(call->repeated)) return stand_in_until(call, a->window);
-    const word count = word(a->window[call->to + 1].integer());
+    const word count = word(a->window[call->counter()].integer());
     switch (call->repeated) {
     case bc_repeated::no:
     case bc_repeated::until:
@@ -213,12 +213,12 @@ void stand_in_call(const bc_activation* a, const bc_instruction* call) {
         op_key_go_on_at(count);
         break;
     case bc_repeated::power:
-        reg.right.set(bc_box(bc_share(a->window[call->to + 2])));
+        reg.right.set(bc_box(bc_share(a->window[call->latest()])));
         op_power_go_on(count - 1);
         break;
     case bc_repeated::reduce:
         op_fold_go_on(count);
-        reg.right.set(bc_box(bc_share(a->window[call->to + 2])));
+        reg.right.set(bc_box(bc_share(a->window[call->latest()])));
         break;
     }
 }
@@ -349,7 +349,7 @@ bool is_under_way(const bc_instruction* call, const bc_value* window) {
     if (call->op != bc_op::call && call->op != bc_op::call_inner) return false;
     return bc_is_until(call->repeated) || call->repeated == bc_repeated::power ||
            call->repeated == bc_repeated::reduce ||
-           (call->repeated == bc_repeated::for_each && window[call->to + 1].integer() != 0);
+           (call->repeated == bc_repeated::for_each && window[call->counter()].integer() != 0);
 }
 
 // In a part that declines or fails, or whose call is about to begin.

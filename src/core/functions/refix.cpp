@@ -1,6 +1,6 @@
 // A suspended call whose function is fixed again goes on with the new definition. Its names must then be localised as
 // the new header says, in the order of the new template.
-#include "classes/script/words_before.h"
+#include "classes/script/values_before.h"
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
 #include "core/functions/siwalk.h"
@@ -103,7 +103,7 @@ pocket* exchange_operands(pocket* block) {
 void replace_operands(const slot& old_function, const slot& new_function) {
     replaced = old_function.get();
     replacement = new_function.get();
-    const word known = 1 + words_before::holds(old_function.value);
+    const word known = 1 + values_before::holds(old_function.value);
     if (replaced->count > known) ws_for_each_block(exchange_operands);
 }
 

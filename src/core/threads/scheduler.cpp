@@ -39,7 +39,7 @@ struct scheduler {
     std::list<apl_thread> ring{1};
     ring_place running = ring.begin();
     std::unordered_map<thread_id, ring_place> by_number{{0, running}};
-    std::unordered_map<thread_id, place_id> acts{{0, place_id::none}}; // that they answer while another one runs
+    std::unordered_map<thread_id, place_id> acts{{0, place_id::none}}; // os_act of those that don't run
     slot_pool records{&thread_table::first, 1};
     std::set<std::pair<double, thread_id>> deadlines;
     std::multimap<int, apl_thread*> readers;
