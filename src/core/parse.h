@@ -12,6 +12,7 @@
 #include "core/exec.h"
 #include "spaces/stack.h"
 
+#include <cstddef>
 #include <utility>
 
 namespace zalvor {
@@ -19,9 +20,10 @@ namespace zalvor {
 namespace group { // entry types of the argument frames that brackets push
 enum : unsigned { parenthesis = 1, bracket = 2 };
 }
-struct index_frame : si_frame {
+struct index_frame : si_frame { // one for each ; inside brackets
     held item;
-}; // one for each ; inside brackets
+};
+static_assert(offsetof(index_frame, item) == index_word::item * sizeof(word));
 
 inline std::uint8_t* code_start() { return reinterpret_cast<std::uint8_t*>(reg.code.get()); }
 
