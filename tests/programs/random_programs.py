@@ -70,7 +70,7 @@ PHRASES = {
     "asked": [(1, text) for text in ["⎕EN", "⎕DMX.EN", "(≢⎕XSI)", "(≢⎕LC)", "(⊃⎕LC)", "⎕FR", "⎕DIV", "⎕DCT", "⎕TID", "(⊃⌽⎕VFI'3 4')", "(⎕DR <number>)", "(≢⎕NL 2)", "(≢⎕NL ¯3)",
                                      "(≢⎕CR'f0')", "(≢⎕NR'f1')", "⎕THIS.a", "(⍎'b')", "(⎕C'A')", "(⎕NC⊂'f0')", "(≢⎕FMT <any>)", "(⎕JSON'[1,2]')", "(≢⎕SI)"]],
     "asked_more": [(1, text) for text in ["⎕SI", "⎕LC", "⎕XSI", "(⎕NL 2)", "(⎕NL ¯2.1)", "⎕DM", "⎕DMX.Message", "⎕TRAP", "(⎕DR¨<any>)", "(('b'⎕R'x')'abc')", "(('a|b'⎕R{⍵.Match,⍕a})'abc')",
-                                          "(('.'⎕S{a←⍵.Offsets ⋄ ≢a})'abc')", "(⎕FMT <number>)", "('I5'⎕FMT <vector>)", "(⎕C <any>)", "(1⎕JSON <vector>)", "(⎕UCS 97 98)", "(⎕NC 'a' 'f0' 'e')"]],
+                                          "(('.'⎕S{a←⍵.Offsets ⋄ ≢a})'abc')", "(⎕FMT <number>)", "('I5'⎕FMT <vector>)", "(1 60⎕DT <number>)", "(⎕C <any>)", "(1⎕JSON <vector>)", "(⎕UCS 97 98)", "(⎕NC 'a' 'f0' 'e')"]],
     "small_array": [(4, "<vector_name>"), (2, "m"), (2, "<argument>"), (2, "<vector>"), (1, "<any>")],
     "derived": [  # of operators and trains that are written in the line
         (8, "<scalar>"), (3, "⊢"), (2, "<looking>"), (1, "⊣"), (1, ","), (1, "⍋"), (1, "⊂"), (1, "tacit"), (1, "<callee>"), (1, "⎕C"),

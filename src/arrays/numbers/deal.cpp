@@ -52,7 +52,7 @@ void shuffle(random_draws& draws, word wanted, word range) {
 void draw_different(random_draws& draws, word wanted, word range) {
     temp_entry seen{pock_new(int64, 1, std::bit_ceil(2 * wanted + 2))};
     const word last = seen->item_count() - 1;
-    constexpr word golden_ratio = 0x9E3779B97F4A7C15; // of 2*64: neighbours get places far apart
+    constexpr word golden_ratio = 0x9E3779B97F4A7C15; // neighbours get places far apart
     std::fill_n(seen->data<word>(), last + 1, word(0));
     with_numbers_to(range + draws.origin() - 1, wanted, [&](auto* items) {
         word* const places = seen->data<word>();
