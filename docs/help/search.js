@@ -18,7 +18,10 @@ const texts = sections.map(([place, title, page, everyday, text]) => {
 // beginning, a name such as ⎕DT anywhere; they are worth more where they stand alone: "undo" is less in "undocked".
 // A symbol counts only where it stands alone, since every example is full of them.
 const spellings = [[/colou?r/, "colou?r"], [/cent(re|er)/, "cent(?:re|er)"], [/gr[ae]y/, "gr[ae]y"], [/i[sz]e$/, "i[sz]e"],
-    [/(?<=..)(?:ie?|y)$/, "(?:y|ie?)"]]; // "copy", "copies", "copied"
+    [/(?<=..)(?:ie?|y)$/, "(?:y|ie?)"], // "copy", "copies", "copied"
+    // and what others call it
+    [/^element$/, "(?:element|item)"], [/^string$/, "(?:string|text)"], [/^remov(e?)$/, "(?:remov|delet)$1"],
+    [/^director.*/, "(?:director|folder)"]];
 
 function sources_of(word) {
     const root = word.replace(/(?<=[aeiouy].*)(?<=...)(?:(?<=s|x|ch|sh)es|(?<!s)s|ing|(?<!e)ed)$/, "")
@@ -104,7 +107,7 @@ function show(one, words) {
 function search() {
     const question = field.value.toLowerCase().replace(/\bdoes (.*) mean\b/, "$1") // a mean is also an average,
         .replace(/\bdifference between (?=[^\p{L}\d])/u, "") // and dates have a difference, unlike signs;
-        .replace(/\b\d{1,3}(\s*[-+*×]\s*\d{1,3}){2,}\b/, "3-1-1"); // 10-5-2, too, is a question about the order
+        .replace(/(-|\b\d{1,3}\s*[-+*×]\s*)\d{1,3}(\s*[-+*×]\s*\d{1,3})+\b/, "3-1-1"); // 10-5-2 and -3+2, too, ask for the order
     const asked = question.split(/\s+/).filter(Boolean).map(word => word.replace(/^"|(?<=.)[,:?!"]+$/g, "")
         .replace(/^\((?=[\p{L}⎕])|(?<=^\(?[^()]*\p{L})\)$/gu, "")); // "(⎕FHOLD)", but not ")SAVE" or "(+/x)"
     const typed = asked.map(meant_by);
