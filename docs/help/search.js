@@ -63,18 +63,22 @@ const pairs_of = sources => sources.slice(1).map((next, i) => joined([sources[i]
 
 const value_in = (text, pattern) => !pattern.anywhere.test(text) ? 0 : pattern.alone.test(text) ? 1 : 0.5;
 
-// A single word of a long phrase says little: "text" alone doesn't ask for "wrap text in a cell".
-const value_among = (phrases, pattern) => Math.max(...phrases.map(([phrase, size]) =>
-    value_in(phrase, pattern) * Math.sqrt(Math.min(1, pattern.size / size))));
+// A single word of a long phrase says little: "text" alone doesn't ask for "wrap text in a cell". But who asks for all
+// words of a phrase means it.
+const value_among = (phrases, pattern, asked) => Math.max(...phrases.map(([phrase, size]) =>
+    value_in(phrase, pattern) * Math.sqrt(asked.has(phrase) ? size : Math.min(1, pattern.size / size))));
 
-const mark_of = (one, pattern) => worth.everyday * value_among(one.phrases, pattern) +
+const mark_of = (one, pattern, asked) => worth.everyday * value_among(one.phrases, pattern, asked) +
     ["heading", "page", "text"].reduce((sum, part) => sum + worth[part] * value_in(one[part], pattern), 0);
 
 // The fewer sections have a word, the more it counts; and those that have all words come before those that lack some.
 function sections_with(words, together) { // the best first
     const marks = texts.map(() => 0), known = texts.map(() => 0);
+    const is_word = word => words.some(pattern => pattern.alone.test(word));
+    const asked = new Set(texts.flatMap(one => one.phrases.map(([phrase]) => phrase))
+        .filter(phrase => telling_words(phrase).every(is_word)));
     for (const pattern of [...words, ...together]) {
-        const found = texts.map(one => mark_of(one, pattern));
+        const found = texts.map(one => mark_of(one, pattern, asked));
         const is_symbol = pattern.anywhere.source === pattern.alone.source;
         const rarity = Math.log(texts.length / (1 + found.filter(Boolean).length)) * (is_symbol ? symbol_worth : 1);
         found.forEach((mark, i) => {
