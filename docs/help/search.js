@@ -111,9 +111,10 @@ function show(one, words) {
 function search() {
     const question = field.value.toLowerCase().replace(/\bdoes (.*) mean\b/, "$1") // a mean is also an average,
         .replace(/\bdifference between (?=[^\p{L}\d])/u, "") // and dates have a difference, unlike signs;
+        .replace(/\bdot ?net\b/, ".net")
         .replace(/(-|\b\d{1,3}\s*[-+*×]\s*)\d{1,3}(\s*[-+*×]\s*\d{1,3})+\b/, "3-1-1"); // -3+2 asks for the order
     const asked = question.split(/\s+/).filter(Boolean).map(word => word
-        .replace(/^"|^¯(?=\d)|(?<=[^,:?!"])[,:?!"]+$/g, "")
+        .replace(/^"|^¯(?=\d)|(?<=[^,:?!"])[,:?!"]+$/g, "").replace(/(?<=\p{L})['’]s$/u, "") // "today's"
         .replace(/^\((?=[\p{L}⎕])|(?<=^\(?[^()]*\p{L})\)$/gu, "")); // "(⎕FHOLD)", but not ")SAVE" or "(+/x)"
     const typed = asked.map(meant_by);
     const telling = typed.filter(word => !idle.has(word)), sources = (telling.length ? telling : typed).map(sources_of);
