@@ -8,9 +8,11 @@ const idle = new Set(("a after am an and any are as at be by can could did do do
 
 const field = document.getElementById("search"), answers = document.getElementById("found");
 const parted = text => text.replace(/(?<=\p{Ll})(?=\p{Lu})/gu, " "); // "StatusBar" is found as "status bar", too
+const joined_up = text => text.replace(/(?<=\p{L})-(?=\p{L})/gu, ""); // "multi-line" as "multiline"
 const telling_words = text => text.split(/\s+/).filter(word => word && !idle.has(word));
 const texts = sections.map(([place, title, page, everyday, text]) => {
-    const phrases = everyday.split(", ").map(phrase => [phrase, telling_words(phrase).length || 1]);
+    const phrases = [...new Set([everyday, joined_up(everyday)].flatMap(words => words.split(", ")))]
+        .map(phrase => [phrase, telling_words(phrase).length || 1]);
     return { place, title, heading: title + " | " + parted(title), page, phrases, text };
 });
 

@@ -155,7 +155,9 @@ class Reference(ProgramTest):
             "which files does it write": "keeping.html#files-that-a-session-writes-by-itself",
             "why does -3+2 give ¯5": "syntax.html#order-from-right-to-left",
             "what does :: mean": "syntax.html#guard-error-guard", "remove the third element":
-            "tasks.html#how-do-i-add-change-and-remove-items-of-a-list"}
+            "tasks.html#how-do-i-add-change-and-remove-items-of-a-list",
+            "multiline string": "tasks.html#how-do-i-put-a-new-line-a-tab-or-a-quote-into-a-text",
+            "today's date": "tasks.html#which-day-is-it-today-and-in-a-week", "use a dotnet class": "dotnet.html#using-using"}
         pages = pathlib.Path(PROGRAM).with_name("help")
         code = SEARCH_PAGE + "".join(pages.joinpath(name).read_text(encoding="utf-8") for name in ("search_index.js", "search.js"))
         code += f"console.log(JSON.stringify({json.dumps(list(questions))}.map(answers_to)))"
