@@ -148,7 +148,7 @@ unsigned met_interrupts = 0; // of the user
 bool meet_earlier_interrupts() {
     if (std::exchange(met_interrupts, rt_interrupts) == rt_interrupts) return false;
     log->pending.clear();
-    evt_clear_keys();
+    evt_drop_interrupted_keys();
     ed_pfkey_stop();
     return true;
 }
