@@ -139,13 +139,19 @@ class editor_source final : public edited_source, public document_face {
         if (code == keycmd::fix && src_is_text_of_file(shown)) code = keycmd::save_file; // there is nothing to fix
         ed_give_command(shown, code);
     }
-    void paste(std::u32string_view pasted) override { ed_give_paste(shown, pasted); }
+    void paste(std::u32string_view pasted) override {
+        change([pasted = std::u32string(pasted)](edited_text& of) { ed_paste(of, pasted); });
+    }
     void click(text_place at, int clicks) override {
-        edited_source::click(at, clicks);
-        if (clicks == 2 && cfg_options.double_click_edit) key(keycmd::edit);
+        select({at, at});
+        if (clicks == 2 && cfg_options.double_click_edit)
+            ed_give_act(shown, looks, [](document& in) { ed_give_command(in, keycmd::edit); });
+    }
+    void select(const text_selection& wanted) override {
+        ed_give_act(shown, looks, [wanted](document& in) { ed_select(in.text, wanted); });
     }
     void drop_selection(text_place at, bool copies) override {
-        if (shown.locked == 0) edited_source::drop_selection(at, copies);
+        change([=](edited_text& of) { ed_move_text(of, at, ed_selected_text(of), !copies); });
     }
     void ask_menu(point on_screen) override { swin_show_context_popup(on_screen); }
     void ask_help() override { win_help_at_cursor(); }
@@ -292,6 +298,17 @@ class editor_source final : public edited_source, public document_face {
     void look_again_when_idle() { os_set_timer(pane, idle_timer, until_idle); }
 
   private:
+    static constexpr key_code looks = keycmd::right_character; // as a click does
+
+    void change(std::function<void(edited_text&)> how) {
+        ed_give_act(shown, keycmd::paste, [how = std::move(how)](document& in) {
+            if (in.locked != 0) return;
+            how(in.text);
+            ed_follow_first_line(in);
+            ed_update_caption(in);
+        });
+    }
+
     template <class M> void tell(M what) { os_send(os_parent(pane), what); }
 
     // Cut into pieces that fit.
