@@ -396,6 +396,20 @@ class SessionWindowTest(SessionDesktopTest):
             self.enter(f"f.onKeyPress←{next_time} ⋄ n←1 ⋄ →⎕LC")
             self.desktop.window("Failing")
 
+    def test_an_error_is_in_front_of_the_form_that_was_being_made(self):
+        window = self.open()
+        self.enter("⎕FX'bad' '''f''⎕WC''Form'' ''Half''(0 0)(100 100)' '÷0'")
+        for failing in "bad", "'g'⎕WC'Form' 'Whole'('Event' 'KeyPress' 'bad') ⋄ ⎕DQ'g'":
+            self.enter(failing)
+            if failing != "bad":
+                self.desktop.window("Whole")
+                self.desktop.keys("a")
+            until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Half$"), "the form")
+            self.desktop.window(TITLE)
+            until(lambda: self.desktop.pixel(600, 400, window) == "FFFFFF", "the log in front")
+            self.enter("→")
+            self.enter("⎕EX'f'")
+
     @unittest.skipUnless(glob.glob("/usr/lib/mono/gac/System.Windows.Forms"), "without Windows Forms")
     def test_the_prompt_comes_back_when_a_handler_of_dotnet_has_waited(self):
         window = self.open()
