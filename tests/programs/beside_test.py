@@ -161,12 +161,12 @@ class WhileALineComputes(BesideTest):
         self.enter("'⎕SE.editor'⎕WC'SessionEditor'('Event' 'Fix' 'check') ⋄ ⎕FX'r←check m' '⎕DL 2 ⋄ r←1'")
         self.edit("f", "∇f", "⍝", "∇")
         self.to_editor()
-        self.desktop.keys("ctrl+Home", "End", "ctrl+s")
-        self.desktop.do("type", "--delay", 12, " ⍝ab")
-        self.desktop.click(self.window, self.desktop.size(self.window)[0] - 100, 197)  # on the second line
+        self.desktop.keys("ctrl+Home", "End", "ctrl+s", "Return")
+        self.desktop.do("type", "--delay", 12, "⍝ab")
+        self.desktop.click(self.window, self.desktop.size(self.window)[0] - 100, 197)  # on what is still the second line
         self.desktop.keys("End")
         self.desktop.do("type", "--delay", 12, "cd")
-        self.sees("f ⍝ab\n⍝cd")
+        self.sees("f\n⍝ab\n⍝cd")
 
     def test_an_interrupt_of_a_callback_takes_no_line_that_is_typed_later(self):
         self.enter("'⎕SE.editor'⎕WC'SessionEditor'('Event' 'Fix' 'check') ⋄ ⎕FX'r←check m' '⎕←''looks'' ⋄ ⎕DL 600'")

@@ -59,6 +59,23 @@ void paint_when_restored(window_id pane, window_id top_level) {
     });
 }
 
+// Where the user sees it. Letters that wait before his click may move the line.
+class seen_place {
+    const text_line* line_; // compared only: it may have gone
+    text_place at_;
+
+  public:
+    seen_place(const text_lines& lines, text_place at)
+        : line_(at.line < lines.count() ? &lines[at.line] : nullptr), at_(at) {}
+
+    text_place now(const text_lines& lines) const {
+        if (at_.line < lines.count() && &lines[at_.line] == line_) return at_;
+        for (int line = 0; line < lines.count(); ++line)
+            if (&lines[line] == line_) return {line, at_.column};
+        return at_;
+    }
+};
+
 class editor_source final : public edited_source, public document_face {
     document& shown;
     mutable document_colours look;
@@ -148,10 +165,15 @@ class editor_source final : public edited_source, public document_face {
             ed_give_act(shown, looks, [](document& in) { ed_give_command(in, keycmd::edit); });
     }
     void select(const text_selection& wanted) override {
-        ed_give_act(shown, looks, [wanted](document& in) { ed_select(in.text, wanted); });
+        const seen_place anchor(text.lines, wanted.anchor), end(text.lines, wanted.end);
+        ed_give_act(shown, looks, [=, in_columns = wanted.in_columns](document& in) {
+            ed_select(in.text, {anchor.now(in.text.lines), end.now(in.text.lines), in_columns});
+        });
     }
     void drop_selection(text_place at, bool copies) override {
-        change([=](edited_text& of) { ed_move_text(of, at, ed_selected_text(of), !copies); });
+        change([to = seen_place(text.lines, at), copies](edited_text& of) {
+            ed_move_text(of, to.now(of.lines), ed_selected_text(of), !copies);
+        });
     }
     void ask_menu(point on_screen) override { swin_show_context_popup(on_screen); }
     void ask_help() override { win_help_at_cursor(); }
