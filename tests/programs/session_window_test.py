@@ -81,8 +81,12 @@ class SessionWindowTest(SessionDesktopTest):
         self.sees("INTERRUPT")
         self.enter("⍋?5E7⍴1E9⊣⎕SH'touch sorts'")
         until((self.folder / "sorts").exists, "the long line")
+        self.enter("⌽'erofeb'")
         self.desktop.do("keydown", "ctrl", "keydown", "c", "sleep", 0.2, "keyup", "c", "keyup", "ctrl")
-        self.sees("INTERRUPT\n      ⍋")
+        self.enter("⌽'retfa'")
+        self.sees("\nafter\n")
+        self.assertIn("INTERRUPT\n      ⍋", self.text())
+        self.assertNotIn("erofeb", self.text())
 
     def test_the_whole_log_is_copied_while_a_line_runs_and_another_waits(self):
         self.open()
