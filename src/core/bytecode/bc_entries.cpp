@@ -1,5 +1,6 @@
 // The ways into the bytecode executor: a statement that is about to begin, a function that is called, and what an
 // operator has to do with it.
+#include "core/bytecode/arrays/bc_functions.h"
 #include "core/bytecode/bc_cache.h"
 #include "core/bytecode/bc_machine.h"
 #include "core/bytecode/translation/bc_translate.h"

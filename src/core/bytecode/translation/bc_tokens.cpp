@@ -1,6 +1,7 @@
 #include "core/bytecode/translation/bc_tokens.h"
 
 #include "codes/function_codes.h"
+#include "core/bytecode/arrays/bc_functions.h"
 #include "core/bytecode/bc_variables.h"
 #include "memory/values/pockutil.h"
 
