@@ -13,6 +13,7 @@ struct sysname_row {
     const char16_t* name;
     std::uint16_t code;
     sysname_kind kind;
+    bool may_be_compiled = false; // functions compiled by 400⌶ may call it
 }; // name without the ⎕
 
 std::span<const sysname_row> sysfn_all_names();
