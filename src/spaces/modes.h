@@ -26,7 +26,7 @@ struct exec_modes {
     passing_function function_expression; // 11  a train, an operand or a function value is being formed
     std::uint8_t trace_into;              // 12  the user steps into what the statement calls
     std::uint8_t free_13, free_14;
-    std::uint8_t entered_by_jump; // 15  into the clause whose keyword, :Else say, ends the one before if passed on foot
+    std::uint8_t entered_by_jump; // 15  a jump led here: :Else and its kin don't end the clause before them
     std::uint8_t member_context;  // 16  ⎕BASE was read: the name behind its dot is one of the base class
     std::uint8_t monadic_call;    // 17  the running function was called without a left argument
     std::uint8_t deep_resolution; // 18  cells may be among the values (core/cells/resolve.h); stays set in the caller

@@ -34,11 +34,11 @@ namespace zalvor {
 namespace {
 
 std::optional<session_log> log;
-bool typing = false; // a prompt stands, and keys go to the log at once
-bool asks_again = false;
-int line_is_ready = -1; // an event: the interpreter has to look
+bool typing = false;     // a prompt stands, and keys go to the log at once
+bool asks_again = false; // the prompt is to be written anew
+int line_is_ready = -1;  // an event: the interpreter has to look
 
-std::optional<log_changes> set_aside;
+std::optional<log_changes> set_aside; // what was half typed when the prompt let others write
 
 // The log's file is read whenever nobody types.
 std::optional<log_file_reader> earlier_sessions;
