@@ -24,6 +24,7 @@
 #include "memory/heap/memory1.h"
 #include "operators/op.h"
 #include "runtime/attention.h"
+#include "scalar/rules.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <cstdlib>
@@ -660,6 +661,23 @@ bool comes_again(const apl_error& error) { // for who goes back to before it
     return !error.is_request() && !err_is_interrupt(error.number);
 }
 
+[[gnu::noinline]] action leave_with_error(const bc_instruction* failing, apl_error error) {
+    const bc_instruction* const join = join_passed_by(failing);
+    if (join && comes_again(error)) return bc_hand_over(join, bc_reason::error_to_repeat);
+    leave_frames(failing);
+    return err_pass_on(std::move(error));
+}
+
+// Why an instruction declines may be an error that programs expect and trap, and that is known without a throw.
+std::optional<apl_error> known_error(const bc_instruction* at) {
+    const bc_value* const window = bc.top->window;
+    if (at->op == bc_op::scalar && bc_divides_by_zero(at, window)) return rule::quotient::failure();
+    const auto indices = [&] { return &bc.top->routine->program->lists[at->list]; };
+    if (at->op == bc_op::index && bc_points_outside(window, window[at->x.cell], indices()))
+        return idx_position_outside();
+    return {};
+}
+
 } // namespace
 
 void bc_walk_roots(slot_visitor visit) {
@@ -708,14 +726,13 @@ void bc_begin(const bc_routine* routine) {
             first = declined ? bc_stored_retry(stopped.at) : nullptr;
         } while (first);
     } catch (apl_error& error) {
-        const bc_instruction* const join = join_passed_by(failing);
-        if (join && comes_again(error)) return bc_hand_over(join, bc_reason::error_to_repeat);
-        leave_frames(failing);
-        return err_pass_on(std::move(error));
+        return leave_with_error(failing, std::move(error));
     } catch (...) {
         leave_frames(failing);
         throw;
     }
+    if (stopped.why == bc_reason::declined && stopped.at == failing)
+        if (std::optional<apl_error> known = known_error(failing)) return leave_with_error(failing, std::move(*known));
     if (!stopped.at || bc_called_from_outside(bc.top)) return action::act_none;
     const bc_instruction* const join = stopped.why == bc_reason::declined ? join_passed_by(stopped.at) : nullptr;
     return bc_hand_over(join ? join : stopped.at, stopped.why);
