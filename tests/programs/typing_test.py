@@ -69,6 +69,18 @@ class TypingTest(DesktopTest):
             self.desktop.keys("Return")
         self.assertEqual(self.told(), "Miller-12/Dent-13/Quinn-14/")
 
+    def test_a_closing_or_an_accelerator_comes_behind_what_the_keys_before_it_do(self):
+        for last in "alt+F4", "F5":
+            with self.subTest(last):
+                self.open(HOME, "'f.ok'⎕WC'Button' 'OK'(150 10)('Default' 1)('Event' 'Select' 'add') ⋄ 'f.x'⎕WC'Button' 'End'(200 10)('Accelerator' 116 0)('Event' 'Select' 'end') ⋄ f.onClose←'end'",
+                          "f.a.Text←all←'' ⋄ add←{_←⎕DL 0.8 ⋄ all,←f.a.Text,'/' ⋄ 1⊣f.a.Text←''} ⋄ end←{⎕←'told ',all}")
+                for person in "Miller", "Dent":
+                    self.desktop.type(person)
+                    self.desktop.keys("Return")
+                self.desktop.keys(last)
+                self.assertEqual(self.told(), "Miller/Dent/")
+                self.session.kill()
+
     def test_so_does_one_that_is_chosen_in_a_menu(self):
         for way, choose in [("by letter", ["e"]), ("by arrows", ["Down", "Down", "Return"])]:
             for work in 0, .3:

@@ -58,6 +58,12 @@ bool is_key(const slot& item) {
     return event == gui_event::key_press || event == gui_event::grid_key_press;
 }
 
+queue_end place_of(gui_event::number event) {
+    if (event == gui_event::key_press || event == gui_event::mouse_up || is_press(event) || acts_without_press(event))
+        return queue_end::input;
+    return are_effects ? queue_end::before_later_input : queue_end::back;
+}
+
 // In what an event has begun. The user is at the prompt.
 bool program_has_stopped() {
     const event_frame* const frame = evt_innermost_event_frame();
@@ -155,10 +161,8 @@ bool evt_signal_event(const raised_event& event) {
     }
     // When the user has typed more into the field, that comes first, and the change when this event has its turn.
     if (evt_ends_pending_change(event) && !evt_keys_wait_before(evt_pending_change)) evt_raise_pending_change(event);
-    const bool is_input =
-        event.number == gui_event::key_press || event.number == gui_event::mouse_up || is_press(event.number);
-    const queue_end at = are_effects && !is_input ? queue_end::before_later_input : queue_end::back;
-    return try_to_queue(event, at) && (action != event_action::execute || evt_ends_object(event.number));
+    return try_to_queue(event, place_of(event.number)) &&
+           (action != event_action::execute || evt_ends_object(event.number));
 }
 
 event_action evt_signal_event_front(const raised_event& event) {
