@@ -55,7 +55,7 @@ class TypingTest(DesktopTest):
         self.assertEqual(told, "kept Evans")
 
     def test_a_new_form_has_its_accelerators_for_it(self):
-        self.open(HOME, "work←0.3 ⋄ new←{_←make⍵ ⋄ 1⊣g.e.Accelerator←116 0}")
+        self.open(HOME, "work←0.3 ⋄ new←{_←make⍵ ⋄ 1⊣g.e.Accelerator←116 0} ⋄ 'f.b'⎕WC'Button' 'Old'(100 10)('Accelerator' 116 0)('Event' 'Select' 'old') ⋄ old←{f.a.Text←'old'}")
         self.desktop.keys("alt+n", "F5")
         self.desktop.window("Client")
         self.desktop.keys("alt+F4")
@@ -109,6 +109,18 @@ class TypingTest(DesktopTest):
                 self.desktop.type("Ellen")
                 self.desktop.keys("alt+F4")
                 self.assertEqual(self.told(), expected)
+                self.session.kill()
+
+    def test_he_goes_on_in_the_field_when_its_whole_form_is_made_anew(self):
+        for erase in "", "_←⎕EX'f' ⋄ ":
+            with self.subTest(erase):
+                home = self.open("build←{_←'f'⎕WC'Form'⍵('Coord' 'Pixel')('Posn' 50 50) ⋄ _←'f.a'⎕WC'Edit' 'first'(10 10)(24 200) ⋄ _←'f.b'⎕WC'Edit'text(50 10)(24 200)('Event' 'KeyPress' 'change') ⋄ 0⊣f.onClose←'tell'}",
+                                 f"tell←{{⎕←'told ',f.a.Text,' ',f.b.Text}} ⋄ change←{{'Home'≢f.Caption:1 ⋄ _←⎕DL 0.4 ⋄ text←f.b.Text,3⊃⍵ ⋄ {erase}build'Again'}}", "text←'' ⋄ _←build'Home'")
+                self.desktop.click(home, 100, 60)
+                self.desktop.type("Ellen")
+                self.desktop.window("Again")
+                self.desktop.keys("alt+F4")
+                self.assertEqual(self.told(), "first Ellen")
                 self.session.kill()
 
     def test_a_menu_gets_the_keys_behind_the_one_that_opens_it(self):

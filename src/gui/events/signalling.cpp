@@ -72,12 +72,6 @@ bool program_has_stopped() {
     return false;
 }
 
-// Its callback comes before its effect, and a line that is bound to it may be about to change what it has read.
-bool key_is_being_handled() {
-    const event_frame* const frame = evt_innermost_event_frame();
-    return frame && frame->stage != event_stage::nothing && is_key(temp_entry{pock_share(frame->payload)});
-}
-
 // The field itself, or the Grid that it serves: there the user is still at work on the cell.
 bool is_of_field(object_number object, object_number field) {
     return object == field || (object != 0 && grid_served_by(gui_object_hwnd(field)) == object);
@@ -109,11 +103,16 @@ void evt_raise_pending_change(const raised_event& before) {
     if (gui_is_live(field) && gui_windows.raise_change) gui_windows.raise_change(field, before.object);
 }
 
+bool evt_key_is_being_handled() {
+    const event_frame* const frame = evt_innermost_event_frame();
+    return frame && frame->stage != event_stage::nothing && is_key(temp_entry{pock_share(frame->payload)});
+}
+
 bool evt_keys_wait_before(object_number object) {
     const apl_thread* const own = &evt_owning_thread(object);
     const bool is_running = own == thr_find(thr_current_number());
     if (is_running && program_has_stopped()) return false;
-    bool found = is_running && key_is_being_handled();
+    bool found = is_running && evt_key_is_being_handled();
     evt_each_queued_event([&](const apl_thread& owner, const slot& item) {
         found |= &owner == own && is_key(item) && evt_may_run(evt_item(item));
     });
