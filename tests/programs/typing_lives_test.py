@@ -1,8 +1,4 @@
-"""Random users who type ahead. By hand: `SECONDS=300 python3 -m unittest typing_lives`, in this folder.
-
-No part of ./test: on a busy machine a life may differ by chance, and agree when it is tried again."""
-import time
-
+"""Random users who type ahead: SECONDS and FIRST (random_lives.py) let more of them live, or others."""
 from desktop import DesktopTest
 from random_lives import lives, shortest
 
@@ -34,10 +30,11 @@ anew←{(4=6⊃⍵)∨1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX
         "c {} b {}",
         "e {} a {}",
     ]
+    AT_ONCE = "0 0"
     WORDS = ["Chris", "Evans", "Miller", "Dent", "Quinn"]
 
-    def live(self, steps, pause, works):
-        """What stands in the fields in the end."""
+    def live(self, steps, works):
+        """What stands in the fields in the end. Who has `works` of no time waits for each."""
         self.say(f"works←{works} ⋄ saved←'' ⋄ begin⍬ ⋄ ⎕DQ'.'")
         home = self.desktop.window("Home")
         for i, what in enumerate([*" ".join(steps).split(), "alt+t"]):
@@ -49,7 +46,8 @@ anew←{(4=6⊃⍵)∨1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX
                 self.desktop.type(what)
             else:
                 self.desktop.keys(what)
-            time.sleep(pause)
+            if works == self.AT_ONCE:
+                self.desktop.wait_for(self.session)
         return self.expect(self.session, "told")
 
     def test_who_types_ahead_leaves_the_same_texts_as_who_waits(self):
@@ -57,11 +55,11 @@ anew←{(4=6⊃⍵)∨1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX
         self.say(self.PROGRAM)
 
         def differ(steps):
-            return len({self.live(steps, 0.15, "0 0"), self.live(steps, 0, works)}) > 1
+            return len({self.live(steps, self.AT_ONCE), self.live(steps, works)}) > 1
         for number, r in lives():
             works = " ".join(str(r.randrange(5)) for _ in range(4))
             steps = [step.format(*r.sample(self.WORDS, 3)) for step in r.sample(self.STEPS, 4)]  # none clicks what it has taken away
             with self.subTest(life=number, works=works, steps=steps):
                 if differ(steps):
                     steps = shortest(steps, differ)
-                    self.fail(f"{steps}: {self.live(steps, 0.15, '0 0')}, {self.live(steps, 0, works)}")
+                    self.fail(f"{steps}: {self.live(steps, self.AT_ONCE)}, {self.live(steps, works)}")
