@@ -1,5 +1,6 @@
 """Who gets the keys that a user types while a program is at work."""
 from desktop import DesktopTest
+from harness import until
 
 # Home has a button that opens Client. There a letter of each word that is typed stands for a label, or erases all.
 HOME = """'f'⎕WC'Form' 'Home'('Coord' 'Pixel')('Posn' 50 50)('Size' 260 380) ⋄ 'f.a'⎕WC'Edit' 'kept'(10 10)(24 200)
@@ -40,6 +41,24 @@ class TypingTest(DesktopTest):
                     self.desktop.keys("alt+F4")
                     self.assertEqual(self.told(), "kept Evans")
                     self.session.kill()
+
+    def test_who_has_gone_to_another_program_stays_there(self):
+        for way in "at once", "as a dialog":
+            with self.subTest(way):
+                self.open("'f'⎕WC'Form' 'Other'('Coord' 'Pixel')('Posn' 500 50)('Size' 100 380) ⋄ 'f.a'⎕WC'Edit' ''(10 10)(24 200) ⋄ f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text}", title="Other")
+                other, second = self.desktop.window("Other"), self.session
+                home = self.open(HOME, "work←1.5", NEW[way])
+                self.desktop.click(home, 50, 65)
+                self.desktop.click(other, 100, 20)
+                self.desktop.window("Other")
+                self.desktop.type("Miller")
+                until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Client$"), "the new form")
+                self.desktop.wait_for(self.session)
+                self.desktop.type("Evans")
+                self.desktop.keys("alt+F4")
+                self.assertEqual(self.expect(second, "told"), "told MillerEvans")
+                self.session.kill()
+                second.kill()
 
     def test_one_that_is_opened_again_begins_in_its_first_field(self):
         home = self.open(HOME, "work←0 ⋄ new←{_←make⍵ ⋄ 1⊣'g.b'⎕WC'Edit' ''(130 10)(24 200)}")
