@@ -14,8 +14,8 @@ menus←{_←'f.m'⎕WC'MenuBar' ⋄ _←'f.m.f'⎕WC'Menu' '&File' ⋄ _←'f.m
 grid←{_←'f.d'⎕WC'Grid'(2 2⍴⊂'')(150 10)(100 220)('TitleHeight' 0)('TitleWidth' 0) ⋄ _←'f.d.i'⎕WC'Edit' ⋄ f.d.Input←f.d.i ⋄ f.d.onCellChanged←'changed'}
 make←{_←'g'⎕WC'Form' 'Client'('Coord' 'Pixel')('Posn' 50 600)('Size' 330 380) ⋄ _←'g.l'⎕WC'Label' '&City'(10 220) ⋄ _←'g'button¨'&Erase' '&OK' ⋄ _←'g.'field'a' ⋄ g.O.Default←1}
 doN←{_←rest⍬ ⋄ 1⊣make⍬}
-doD←{_←make⍬ ⋄ g.O.onSelect←1 ⋄ _←rest⍬ ⋄ _←⎕DQ'g' ⋄ ⎕←'gone' ⋄ 1⊣doO⍬}
-doO←{saved,←'/',g.a.Text ⋄ ⎕EX'g'}
+doD←{_←make⍬ ⋄ g.O.onSelect←1 ⋄ _←rest⍬ ⋄ _←⎕DQ'g' ⋄ doO⍬}
+doO←{saved,←'/',g.a.Text ⋄ _←⎕EX'g' ⋄ 1⊣⎕←'gone'}
 doE←{1⊣f.a.Text←g.a.Text←'erased'}
 doQ←{_←rest⍬ ⋄ _←'q'⎕WC'MsgBox' 'Sure' ⋄ _←⎕DQ'q' ⋄ 1⊣⎕←'gone'}
 doT←{⎕←'told ',saved,(∊'|',¨f.(a b c e).Text),'|',∊f.d.Values ⋄ ⎕EX'f'}
@@ -25,12 +25,12 @@ off←{f.c.Active←0 ⋄ _←rest⍬ ⋄ f.c.Active←1 ⋄ 1}
 anew←{(4=6⊃⍵)∨1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX'f.e' ⋄ _←rest⍬ ⋄ _←'f.'field'e' ⋄ f.e.Text←text ⋄ f.e.onKeyPress←'anew' ⋄ 0}"""
     PLACES = {**{name: (200, 46 + 30 * i) for i, name in enumerate("abce")}, "d": (50, 184)}
     # What he does, and what comes of it. 0, 1 and 2 are words, and a letter is a field to click. Where ? stands he waits
-    # for a question, and where ! does until a box, a dialog or a menu has gone: these get what is typed as they close.
+    # for a question, and where ! does until a form, box or menu has gone: what is typed as it closes may be lost.
     # Then a0 is a word in a field, /0 one in a new form, and = saves the first field.
     STEPS = [
-        ("a 0 alt+n 1 Return", "a0 /1"),
-        ("b alt+n 0 Return alt+n 1 Return 2", "/0 /1 b2"),
-        ("b 0 alt+d 1 Return 2 !", "b0 /1 b2"),
+        ("a 0 alt+n 1 Return !", "a0 /1"),
+        ("b alt+n 0 Return ! alt+n 1 Return ! 2", "/0 /1 b2"),
+        ("b 0 alt+d 1 Return ! 2", "b0 /1 b2"),
         ("a 0 alt+f s ! 1", "a0 = a1"),
         ("a alt+f Return ! 0", "= a0"),
         ("b 0 F5 ! 1", "b0 = b1"),

@@ -184,7 +184,7 @@ answer<bool> evt_run_next_event() {
     if (!record) return false;
     if (evt_watcher) evt_show_item(item, event_moment::acted_on);
     os_act = evt_act_behind(evt_item(item)); // also of what follows a ⎕DQ that it ends
-    if (evt_is_key(evt_item(item)) && gui_windows.accelerates(item)) return false;
+    if (evt_is_key(evt_item(item)) && gui_windows.accelerates && gui_windows.accelerates(item)) return false;
     const gui_event::number event = evt_item(item)->event;
     const event_action wanted =
         record->settings.active ? pock_event_action(record->number, event) : event_action::by_default;
