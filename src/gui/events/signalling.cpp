@@ -131,7 +131,7 @@ event_action pock_event_action(object_number object, gui_event::number event) {
 
 event_action evt_event_action(object_number object, gui_event::number event) {
     const gui_record* const record = pock_object_record_or_null(object);
-    if (record && event == gui_event::key_press && (!record->keys_at_once || !gui_takes_part(object)))
+    if (record && event == gui_event::key_press)
         return event_action::end_dq; // bound or not, keys keep their order with the callbacks that they cause
     if (evt_object_inactive(object)) return event_action::by_default;
     const event_action bound = pock_event_action(object, event);
