@@ -15,7 +15,6 @@
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_windows.h"
 #include "platform/windows/input.h"
-#include "platform/windows/menu.h"
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 #include "spaces/levels.h"
@@ -217,11 +216,7 @@ held evt_next_queued_event(events_of which) {
                 return evt_next_queued_event(which);
             }
             if (item->object.empty()) item->object = evt_hold_object(object);
-            const temp_entry next{unlink_after(queue, before)};
-            evt_opened_menu &= os_pop_up_is_open();
-            if (!evt_opened_menu || !evt_is_key(evt_item(next))) return pock_share(next.value);
-            gui_windows.type_into_box(next);
-            return evt_next_queued_event(which);
+            return unlink_after(queue, before);
         } else {
             before = item;
             stays_held_back &= which == events_of::all && !evt_is_key(item);

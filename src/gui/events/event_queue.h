@@ -76,7 +76,6 @@ bool evt_is_pending(const raised_event& event); // a window raised it with these
 bool evt_renew_queued_event(const raised_event& event); // one that waits gets these numbers; false: none does
 void evt_address_waiting_keys();                        // to whoever would get them now, wherever the focus goes
 void evt_forget_typed_since_act();                      // see typed_ahead.h
-inline bool evt_opened_menu = false;                    // or a list: then the keys that wait are for that
 void evt_type_on_in_box();                              // or menu, that has opened in answer to the act
 void evt_each_queued_event(const std::function<void(apl_thread& owner, const slot& item)>& visit); // of all threads
 void evt_discard_queued(std::uint16_t id);

@@ -154,7 +154,6 @@ msg::key_down evt_message_key(const method_call& call) {
 }
 
 bool swin_accelerates(const slot& key) {
-    const evt_effects_of_event scope;
     const method_call call(key, true);
     const msg::key_down press = evt_message_key(call);
     return swin_key_accelerator(call.object, press.code, press.shift);
