@@ -1,5 +1,7 @@
 """Random users who type ahead, while callbacks take up to 0.4 seconds: SECONDS and FIRST (random_lives.py) let more of
 them live, or others."""
+import signal
+
 from desktop import DesktopTest
 from random_lives import lives, shortest
 
@@ -25,7 +27,7 @@ off←{f.c.Active←0 ⋄ _←rest⍬ ⋄ f.c.Active←1 ⋄ 1}
 anew←{(4=6⊃⍵)∨1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX'f.e' ⋄ _←rest⍬ ⋄ _←'f.'field'e' ⋄ f.e.Text←text ⋄ f.e.onKeyPress←'anew' ⋄ 0}"""
     PLACES = {**{name: (200, 46 + 30 * i) for i, name in enumerate("abce")}, "d": (50, 184)}
     # What he does, and what comes of it. 0, 1 and 2 are words, and a letter is a field to click. Where ? stands he waits
-    # for a question, and where ! does until a form, box or menu has gone: what is typed as it closes may be lost.
+    # for a question, and where ! does until a form, box or menu has gone. Or he does all before the program sees any of it.
     # Then a0 is a word in a field, /0 one in a new form, and = saves the first field.
     STEPS = [
         ("a 0 alt+n 1 Return !", "a0 /1"),
@@ -43,7 +45,7 @@ anew←{(4=6⊃⍵)∨1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX
 
     def expected(self, steps):
         saved, fields = "", dict.fromkeys("abced", "")
-        for words, (_, effects) in steps:
+        for words, (_, effects), _ in steps:
             for where, *word in effects.split():
                 word = "".join(words[int(i)] for i in word)
                 if where in fields:
@@ -56,13 +58,18 @@ anew←{(4=6⊃⍵)∨1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX
         """What stands in the fields in the end."""
         self.say(f"works←{works} ⋄ saved←'' ⋄ begin⍬ ⋄ ⎕DQ'.'")
         home = self.desktop.window("Home")
-        for words, (does, _) in [*steps, ([], ("alt+t", ""))]:
+        for words, (does, _), at_once in [*steps, ([], ("alt+t", ""), False)]:
+            if at_once:
+                self.session.send_signal(signal.SIGSTOP)
+                does = does.replace("!", "") + " go" + " !" * does.count("!")
             for what in does.split():
                 if what in self.PLACES:
                     self.desktop.click(home, *self.PLACES[what])
                     self.desktop.keys("End")
                 elif what == "?":
                     self.desktop.window("Sure")
+                elif what == "go":
+                    self.session.send_signal(signal.SIGCONT)
                 elif what == "!":
                     self.expect(self.session, "gone")
                     self.desktop.window("Home")
@@ -77,7 +84,8 @@ anew←{(4=6⊃⍵)∨1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX
         self.say(self.PROGRAM)
         for number, r in lives():
             works = " ".join(str(r.randrange(5)) for _ in range(4))
-            steps = [(r.sample(self.WORDS, 3), step) for step in r.sample(self.STEPS, 4)]
+            steps = [(r.sample(self.WORDS, 3), step, r.random() < 0.5 and "?" not in step[0])
+                     for step in r.sample(self.STEPS, 4)]
             with self.subTest(life=number, works=works):
                 if self.live(steps, works) != self.expected(steps):
                     steps = shortest(steps, lambda fewer: self.live(fewer, works) != self.expected(fewer))
