@@ -215,6 +215,20 @@ t[2] 2⊃⍬
       z←⎕FX 't' ':Trap 11' '÷0⊣''a longer line''' '''not here''' ':Else' '''caught anew''' ':End'
       →⎕LC
 caught anew
+⍝ They may be nested otherwise there, like all that the function is in.
+      z←⎕FX 't' ':Hold ''h''' ':For i :In ⍳4' ':Trap 11' 'i⊃⍳2' ':Else' '''caught''' ':End' ':End' ':End'
+      t
+1
+2
+INDEX ERROR
+t[4] i⊃⍳2
+»      ∧
+      z←⎕FX 't' ':If 1 ⋄ :Hold ''h''' ':If 1 ⋄ :For i :In ⍳4' ':If 1 ⋄ :Trap 11' '÷i≠3' ':Else' '''caught''' ':End ⋄ :End' ':End ⋄ :End' ':End ⋄ :End'
+      →⎕LC
+caught
+1
+      :Hold 'h' ⋄ 'free' ⋄ :End
+free
       z←⎕FX 't' ':Trap 11' '2⊃⍬' ':Else' '''caught''' ':End'
       t
 INDEX ERROR

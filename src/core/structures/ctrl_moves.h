@@ -1,0 +1,19 @@
+// A suspended call goes on in other code. The structures that it is in have their counterparts there.
+#pragma once
+
+#include "memory/layouts.h"
+
+#include <vector>
+
+namespace zalvor {
+
+class ctrl_moves {
+    using keywords = std::vector<const std::uint8_t*>; // that open the structures around a line, the outermost first
+    const keywords before_, now_;
+
+  public:
+    ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, unsigned new_line);
+    const std::uint8_t* opener_of(unsigned depth) const; // the keyword that now opens what had that depth; null: none
+};
+
+} // namespace zalvor
