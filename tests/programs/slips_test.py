@@ -137,7 +137,8 @@ class Slips(ProgramTest):
         """What is wrong with a session in which these lines are typed; empty when all is well."""
         dump = self.folder / "dump"
         dump.unlink(missing_ok=True)
-        session = self.start("MAXWS=32M", f"ZALVOR_LINEEDITOR_MODE={mode}", f"zalvor_core_file={dump}", env=env,
+        room = "8M" if "ZALVOR_STRESS" in env else "32M"  # which is moved again and again
+        session = self.start(f"MAXWS={room}", f"ZALVOR_LINEEDITOR_MODE={mode}", f"zalvor_core_file={dump}", env=env,
                              preexec_fn=enclosure, errors="replace")
         typed, end = "\n".join(steps) + "\n", time.monotonic() + PATIENCE
         patience = 1  # a line may go on for ever, but not when it is interrupted
