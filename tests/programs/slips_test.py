@@ -145,7 +145,8 @@ class Slips(ProgramTest):
         while time.monotonic() < end:
             try:
                 session.communicate(typed, timeout=patience)
-                return "" if session.returncode == 0 else f"It ended with {session.returncode}:\n{stack_of(dump)}"
+                asked_in_vain = session.returncode == 2 and "⍞" in "".join(steps)  # the input ended before an answer
+                return "" if session.returncode == 0 or asked_in_vain else f"It ended with {session.returncode}:\n{stack_of(dump)}"
             except subprocess.TimeoutExpired:
                 session.send_signal(signal.SIGINT)
                 typed, patience = None, 0.2  # the rest is on its way
