@@ -45,8 +45,8 @@ const std::uint8_t* ctrl_moves::opener_of(unsigned depth) const {
     if (old == before_.end()) return nullptr;
     const auto is_alike = [=](const std::uint8_t* opener) { return *opener == **old; };
     auto which = std::count_if(before_.begin(), old, is_alike);
-    const auto found = std::ranges::find_if(
-        now_, [&](const std::uint8_t* opener) { return is_alike(opener) && which-- == 0; });
+    const auto found =
+        std::ranges::find_if(now_, [&](const std::uint8_t* opener) { return is_alike(opener) && which-- == 0; });
     return found == now_.end() ? nullptr : *found;
 }
 

@@ -19,7 +19,7 @@ namespace zalvor {
 using thread_id = std::uint32_t;
 struct apl_thread;
 enum class place_id : std::uint32_t; // see platform/windows/typed_ahead.h
-enum class step : int; // see core/functions/stepping.h
+enum class step : int;               // see core/functions/stepping.h
 
 struct wait_for {
     int descriptor = -1;
