@@ -159,10 +159,13 @@ void move_guards(si_frame* call, const slot& old_function, const slot& new_funct
     });
 }
 
-// Each level of them as deep as it is nested there.
+// Each gets the depth that it now has. What isn't there any more is left together with the one within it.
 void move_structures(context_frame* call, const ctrl_moves& to) {
-    for (auto s = call->structures.as<structure_frame>(); s; s = s->link.as<structure_frame>())
-        if (const std::uint8_t* const opener = to.opener_of(s->depth())) s->set_entry_type(opener[-3]);
+    unsigned depth = to.depth_at_line();
+    for (auto s = call->structures.as<structure_frame>(); s; s = s->link.as<structure_frame>()) {
+        if (const std::uint8_t* const opener = to.opener_of(s->depth())) depth = std::min<unsigned>(depth, opener[-3]);
+        s->set_entry_type(depth);
+    }
     ctrl_move_traps(call, to);
 }
 

@@ -50,4 +50,6 @@ const std::uint8_t* ctrl_moves::opener_of(unsigned depth) const {
     return found == now_.end() ? nullptr : *found;
 }
 
+unsigned ctrl_moves::depth_at_line() const { return now_.empty() ? 0 : now_.back()[-3] + 1; }
+
 } // namespace zalvor

@@ -14,6 +14,7 @@ class ctrl_moves {
   public:
     ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, unsigned new_line);
     const std::uint8_t* opener_of(unsigned depth) const; // the keyword that now opens what had that depth; null: none
+    unsigned depth_at_line() const;                      // of a structure that would begin at the new line
 };
 
 } // namespace zalvor
