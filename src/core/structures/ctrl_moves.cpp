@@ -19,35 +19,47 @@ const std::uint8_t* last_keyword(code_pocket* code, const std::uint8_t* opener) 
     return ctrl_link(last) == 0 ? nullptr : last;
 }
 
+bool keeps_something(unsigned opener) { // for as long as it is entered
+    return is_opener(opener) && opener != control::if_ && opener != control::while_ && opener != control::repeat;
+}
+
 std::vector<const std::uint8_t*> structures_around(code_pocket* code, unsigned line) {
     std::vector<const std::uint8_t*> around;
     for (unsigned i = 0; i <= line && i < code->line_count(); ++i) {
-        const std::ptrdiff_t others = std::ssize(around);
         const std::uint8_t* token = code->at(code->lines()[i].offset());
         for (; *token != token::line_start; token -= tok_token_bytes(token)) {
             const std::uint8_t* const keyword = token - 1;
-            if (*token != token::control || !is_opener(*keyword)) continue;
+            if (*token != token::control || !keeps_something(*keyword)) continue;
             const std::uint8_t* const last = last_keyword(code, keyword);
             if (last && line_of(code, last) >= line) around.push_back(keyword);
         }
-        std::reverse(around.begin() + others, around.end()); // the code is read from the right
     }
+    std::ranges::sort(around, {}, [](const std::uint8_t* opener) { return opener[-3]; });
     return around;
 }
 
 } // namespace
 
+// As many as can be paired in their order, by what they are.
 ctrl_moves::ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, unsigned new_line)
-    : before_(structures_around(from, line)), now_(structures_around(to, new_line)) {}
+    : now_(structures_around(to, new_line)) {
+    const keywords before = structures_around(from, line);
+    const std::size_t rows = before.size(), columns = now_.size();
+    std::vector pairs(rows + 1, std::vector<unsigned>(columns + 1)); // among those from here on
+    for (std::size_t i = rows; i-- != 0;)
+        for (std::size_t j = columns; j-- != 0;)
+            pairs[i][j] = *before[i] == *now_[j] ? 1 + pairs[i + 1][j + 1] : std::max(pairs[i + 1][j], pairs[i][j + 1]);
+    for (std::size_t i = 0, j = 0; i < rows && j < columns;) {
+        if (*before[i] == *now_[j])
+            opener_of_[before[i++][-3]] = now_[j++];
+        else
+            pairs[i + 1][j] >= pairs[i][j + 1] ? ++i : ++j;
+    }
+}
 
 const std::uint8_t* ctrl_moves::opener_of(unsigned depth) const {
-    const auto old = std::ranges::find_if(before_, [=](const std::uint8_t* opener) { return opener[-3] == depth; });
-    if (old == before_.end()) return nullptr;
-    const auto is_alike = [=](const std::uint8_t* opener) { return *opener == **old; };
-    auto which = std::count_if(before_.begin(), old, is_alike);
-    const auto found =
-        std::ranges::find_if(now_, [&](const std::uint8_t* opener) { return is_alike(opener) && which-- == 0; });
-    return found == now_.end() ? nullptr : *found;
+    const auto found = opener_of_.find(depth);
+    return found == opener_of_.end() ? nullptr : found->second;
 }
 
 unsigned ctrl_moves::depth_at_line() const { return now_.empty() ? 0 : now_.back()[-3] + 1; }

@@ -3,13 +3,16 @@
 
 #include "memory/layouts.h"
 
+#include <map>
 #include <vector>
 
 namespace zalvor {
 
 class ctrl_moves {
-    using keywords = std::vector<const std::uint8_t*>; // that open the structures around a line, the outermost first
-    const keywords before_, now_;
+    using keywords =
+        std::vector<const std::uint8_t*>; // around a line, that open what keeps something; the outermost first
+    const keywords now_;
+    std::map<unsigned, const std::uint8_t*> opener_of_; // what had this depth
 
   public:
     ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, unsigned new_line);
