@@ -9,8 +9,7 @@
 namespace zalvor {
 
 class ctrl_moves {
-    using keywords =
-        std::vector<const std::uint8_t*>; // around a line, that open what keeps something; the outermost first
+    using keywords = std::vector<const std::uint8_t*>; // that open what is around a line, the outermost first
     const keywords now_;
     std::map<unsigned, const std::uint8_t*> opener_of_; // what had this depth
 
