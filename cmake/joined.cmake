@@ -22,7 +22,7 @@ set(compiled_alone
 # tests/house/floors.py tells apart by their objects. New modules and folders need no place here.
 set(compiled_together
   "arrays/lookup arrays/matrices" "arrays/numbers arrays/select" "classes/script classes/statements"
-  "com/controls com/link" "core/bytecode core/calls" "core/bytecode/compiler core/bytecode/stored" "core/bytecode/translation core/cells"
+  "com/controls com/link" "core/bytecode core/bytecode/arrays core/calls" "core/bytecode/compiler core/bytecode/stored" "core/bytecode/translation core/cells"
   "core/functions core/idioms" "core/phrases core/structures" "core/threads core/watch" "data data/csv data/exchange"
   "data/serial data/source" "data/text data/xml" "dotnet/binding dotnet/bridge dotnet/objects"
   "dotnet/calls dotnet/controls dotnet/crossing" "files/bound files/workspace/image"

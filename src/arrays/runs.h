@@ -90,7 +90,7 @@ void items_map_rows(pocket* to, pocket* from, word rows, word from_length, const
 // The fill of an array's type: zero, blank, or the item of a nested one.
 void items_fill(item_place& to, element_type type, word count, held item = {});
 
-// What stands in the first `have` bytes is repeated until there are `wanted`.
+// What stands in the first `have` bytes is repeated until there are `wanted`, or until an interrupt that may stop it.
 void bytes_repeat(std::uint8_t* data, word have, word wanted, bool may_stop);
 template <class Unit> void units_fill(Unit* to, Unit value, word count) {
     constexpr word few = 64;

@@ -171,7 +171,8 @@ action oo_new_under_name(const slot& name) {
     const chosen_constructor choice =
         oo_choose_constructor(oo_first_level(instance.value.as<space_record>()), reg.right.value);
     if (!choice.function) {
-        instance.value.as<space_record>()->flags |= space_record::destructor_queued; // until it has been
+        // As if its destructor had run: none is for an instance that never came to be.
+        instance.value.as<space_record>()->flags |= space_record::destructor_queued;
         if (choice.class_has_some || !(oo_construct_without_constructor(instance) || reg.right.empty()))
             err_signal(err::length, why::no_matching_constructor);
         instance.value.as<space_record>()->flags &= ~space_record::destructor_queued;

@@ -9,6 +9,7 @@ namespace {
 
 constexpr sysname_row rows[] = {
 #define FUNCTION(name, code, monadic, dyadic) {name, code, sysname_kind::function},
+#define COMPILED(name, code, monadic, dyadic) {name, code, sysname_kind::function, true},
 #define VARIABLE(name, code) {name, code, sysname_kind::variable},
 #define NILADIC(name, code, routine) {name, code, sysname_kind::niladic},
 #define OPERATOR(name, code) {name, code, sysname_kind::op},

@@ -13,15 +13,16 @@ struct sysname_row {
     const char16_t* name;
     std::uint16_t code;
     sysname_kind kind;
+    bool may_be_compiled = false; // functions compiled by 400⌶ may call it
 }; // name without the ⎕
 
 std::span<const sysname_row> sysfn_all_names();
 const sysname_row* sysfn_find_name(std::u16string_view name, bool fold_case = false);
 std::u16string sysfn_name_by_code(std::uint8_t code, sysname_kind kind); // with the ⎕; empty when there is none
 
-// Codes of the system variables.
 constexpr int binary_floats = 645, decimal_floats = 1287; // the values of ⎕FR, and these types in ⎕DR
 
+// Codes of the system variables.
 namespace sysvar {
 enum code : unsigned {
     ct = 0,

@@ -13,7 +13,7 @@ namespace zalvor {
 // The loop. Returns only to native code that asked for an answer (its re-entry frame was popped).
 void exec_main_loop(action first);
 [[noreturn]] void exec_enter_main_loop();
-action exec_immediate_loop(std::uint32_t flags = 0); // reads and prepares the next session line
+action exec_immediate_loop(session_task task = session_task::read_line); // a line that is read is prepared to run
 
 // What a token leaves behind.
 enum class token_state : unsigned { next = 0, value = 1, function = 2, monadic_operator = 4, dyadic_operator = 5 };
@@ -95,21 +95,14 @@ enum class line_step {
     call,           // of the function in the function register
     statement_done, // the last one of its line
     run_line,       // the one that the frame names, after a branch
-    run_or_leave,   // after an interruption
     resume,         // a branch into a suspended function
     restart,
-    value_fetched, // this and the following: a value has been shown
-    line_traced,
-    result_traced,
-    work_traced,
 };
 action si_function_step(line_step step);
 void si_push_call();    // the frames of such a call, and no more
 action si_leave_call(); // its result, if any, is in the result register
 action si_branch();
-enum class list_step { open, shown, ended };
-action si_statement_list_step(list_step step);
-action si_return_to_caller(std::uint32_t header_flags);
+action si_return_to_caller(std::uint32_t header_flags); // of a function whose call has ended
 void si_check_valence(std::uint32_t header_flags);
 enum class execute_mode : word { plain, line_ended, value_required, shy_value_required, outer_context };
 action si_execute(execute_mode mode);

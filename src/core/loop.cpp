@@ -12,6 +12,7 @@
 #include "core/idioms/idiom.h"
 #include "core/parse.h"
 #include "core/safepoint.h"
+#include "core/statements.h"
 #include "core/threads/lifetime.h"
 #include "memory/heap/memory1.h"
 #include "operators/op.h"
@@ -63,8 +64,6 @@ static void check_transfer() {}
 
 namespace {
 
-std::uint32_t entry_status = 0; // of the line that was handed over: ask its function to go on
-
 unsigned two_bytes(const std::uint8_t* low_end) { return unsigned(low_end[-1]) << 8 | low_end[0]; }
 
 void begin_statement() {
@@ -73,19 +72,11 @@ void begin_statement() {
     exec.returned = no_function;
 }
 
-// The function on top goes on where it was, after a switch or when the session resumes it.
-action resume_top_function() {
-    if (si_top()->frame_class() == frame_kind::context) return si_function_step(line_step::restart);
-    return is_dfn(reg.si_top) ? dfn_restart_frame() : exec_immediate_loop();
-}
-
 action start_line() {
-    if (entry_status != 0) {
-        entry_status = 0;
-        PASS_ON(resume_top_function());
+    if (*token_pointer() == token::separator && si_top()->frame_class() != frame_kind::statements) {
+        si_open_statement_list();
+        PASS_ON(si_run_next_statement());
     }
-    if (*token_pointer() == token::separator && si_top()->frame_class() != frame_kind::statements)
-        PASS_ON(si_statement_list_step(list_step::open));
     pock_release(reg.function);
     exec.modes.target = 0;
     exec.modes.function_expression = no_function;
@@ -99,10 +90,7 @@ bool deferred_wait_for_line = false;
 
 action run_prepared_line() {
     deferred_wait_for_line = false;
-    entry_status = exec.line_status;
-    if (exec.line_action != 0) return action(exec.line_action);
-    token_pointer() = reinterpret_cast<std::uint8_t*>(reg.code.get()) + exec.line_offset;
-    exec.running = true;
+    token_pointer() = reg.code->data() + reg.code->item_count() - 1;
     exec.modes.statement_value = si_top()->entry_type() == entry::evaluated_input;
     return action::act_start_line;
 }
@@ -140,7 +128,8 @@ action run_deferred_before_prompt() {
 
 // A line has ended, well or badly. Native code that waits for it gets the error, unless the user may look first.
 action return_to_session() {
-    if (exec.return_mode != 0) return exec_immediate_loop(std::exchange(exec.return_mode, 0));
+    if (exec.at_session != session_task::read_line)
+        return exec_immediate_loop(std::exchange(exec.at_session, session_task::read_line));
     const call_options* const call = exec_native_call();
     if (call) {
         const bool user_is_asked = call->may_suspend || si_context_kind(si_top()) == context_kind::evaluated_input;
@@ -284,6 +273,7 @@ answer<token_state> control_token() {
 
 } // namespace
 
+// What each token does. In translated code that is for bytecode/translation/bc_phrase.cpp to say.
 answer<token_state> exec_read_token() {
     std::uint8_t*& next = token_pointer();
     const std::uint8_t code = *next--;
@@ -383,12 +373,6 @@ action read_tokens() {
 action exec_step(action next) {
     switch (next) {
     case action::act_next_token: break;
-    case action::act_new_statement: begin_statement(); break;
-    case action::act_value_marked:
-        exec.modes.function_expression = function_value;
-        exec.modes.target = 0;
-        PASS_ON(value_ready());
-        break;
     case action::act_value_ready:
         exec_check_result_given();
         PASS_ON(value_ready());
@@ -419,13 +403,6 @@ action exec_step(action next) {
     case action::act_dotted_resume: PASS_ON(take_token_state(exec_dotted_reference(dotted_step::resume))); break;
 
     case action::act_run_line: return si_function_step(line_step::run_line);
-    case action::act_thread_running: return si_function_step(line_step::run_or_leave);
-    case action::act_value_fetched: return si_function_step(line_step::value_fetched);
-    case action::act_line_traced: return si_function_step(line_step::line_traced);
-    case action::act_result_traced: return si_function_step(line_step::result_traced);
-    case action::act_work_traced: return si_function_step(line_step::work_traced);
-    case action::act_statement_list_step: PASS_ON(si_statement_list_step(list_step::open)); break;
-    case action::act_statement_shown: PASS_ON(si_statement_list_step(list_step::shown)); break;
 
     case action::act_handle_error: return err_handle_any(err_passed_on());
     case action::act_save_ws:
@@ -437,9 +414,7 @@ action exec_step(action next) {
     case action::act_run_prepared_line: return run_prepared_line();
     case action::act_display_result: return display_result();
 
-    case action::act_thread_suspended: token_pointer() = reg.code->data() + reg.code->item_count() - 1; [[fallthrough]];
-    case action::act_start_line:
-    case action::act_branch_ended_line: PASS_ON(start_line()); break;
+    case action::act_start_line: PASS_ON(start_line()); break;
     default: err_signal(err::nonce);
     }
     return read_tokens();

@@ -3,12 +3,16 @@
 // A value that was read waits in the left-argument register. A function that was read waits in the function register,
 // with its right argument in the right-argument register, until the next function or the end of the phrase tells
 // whether a left argument belongs to it.
+//
+// Code that is translated takes the same steps with cells in place of values: whoever changes one of these changes its
+// counterpart in bytecode/translation/, which names it.
 #pragma once
 
 #include "codes/handlers.h"
 #include "core/exec.h"
 #include "spaces/stack.h"
 
+#include <cstddef>
 #include <utility>
 
 namespace zalvor {
@@ -16,9 +20,10 @@ namespace zalvor {
 namespace group { // entry types of the argument frames that brackets push
 enum : unsigned { parenthesis = 1, bracket = 2 };
 }
-struct index_frame : si_frame {
+struct index_frame : si_frame { // one for each ; inside brackets
     held item;
-}; // one for each ; inside brackets
+};
+static_assert(offsetof(index_frame, item) == index_word::item * sizeof(word));
 
 inline std::uint8_t* code_start() { return reinterpret_cast<std::uint8_t*>(reg.code.get()); }
 

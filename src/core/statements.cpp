@@ -34,7 +34,7 @@ action si_run_statement(unsigned index) {
     auto list = si_top<statement_frame>();
     list->remaining = index;
     std::uint8_t* start = reinterpret_cast<std::uint8_t*>(reg.code.get()) + list->separators[index] - separator_size;
-    if (exec.modes.branch_resume) start = si_skip_clause_marker(start);
+    if (exec.modes.entered_by_jump) start = si_skip_clause_marker(start);
     token_pointer() = start;
     const si_frame* below = list->below();
     if (below->frame_class() == frame_kind::context &&
@@ -43,24 +43,22 @@ action si_run_statement(unsigned index) {
     return action::act_start_line;
 }
 
-action si_statement_list_step(list_step step) {
-    if (step == list_step::ended) {
-        if (si_top<statement_frame>()->remaining != 0) {
-            if (exec.modes.traced && si_top()->below()->is_context(entry::running)) {
-                io_show_trace(reg.result);
-                reg.result.release();
-            } else if (!reg.result.empty()) {
-                PASS_ON(si_show_value());
-            }
-        }
-    } else if (step == list_step::shown) {
-        reg.right.release();
-    } else {
-        si_open_statement_list();
-    }
+action si_run_next_statement() {
     if (const unsigned remaining = si_top<statement_frame>()->remaining) return si_run_statement(remaining - 1);
     si_drop_top();
     return action::act_none;
+}
+
+action si_end_statement() {
+    if (si_top<statement_frame>()->remaining != 0) {
+        if (exec.modes.traced && si_top()->below()->is_context(entry::running)) {
+            io_show_trace(reg.result);
+            reg.result.release();
+        } else if (!reg.result.empty()) {
+            PASS_ON(si_show_value());
+        }
+    }
+    return si_run_next_statement();
 }
 
 unsigned exec_line_of_offset(const code_pocket* code, word offset) {

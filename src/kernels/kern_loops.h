@@ -19,7 +19,7 @@ using std::size_t;
 constexpr size_t chunk = 2048;
 constexpr size_t chunk_at(size_t start, size_t n, size_t size = chunk) { return n - start < size ? n - start : size; }
 
-// Element types by their code.
+// Element types by their codes, as memory/pocket.h numbers them.
 template <unsigned Code> struct item_of;
 template <> struct item_of<2> {
     using type = std::int8_t;

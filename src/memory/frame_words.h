@@ -28,5 +28,8 @@ enum : word { entries = 4, space, previous_space, first_entry, entry_size = 3 };
 namespace slots_word {
 enum : word { count = 4, first };
 }
+namespace index_word {
+enum : word { item = 4 };
+}
 
 } // namespace zalvor

@@ -5,6 +5,7 @@
 #include "codes/token_codes.h"
 #include "memory/regs.h"
 
+#include <string>
 #include <string_view>
 
 namespace zalvor {
@@ -151,6 +152,23 @@ struct code_cell : pocket {
     static constexpr word with_search_table = 0x100; // a function without code of its own: right is what it keeps
 };
 static_assert(sizeof(code_cell) == 6 * 8);
+
+enum class external_kind : unsigned { processor, native, com, gui_method, dotnet, unknown_5 }; // the last: in files
+
+struct external_function : pocket { // made outside APL; each kind has words of its own behind these
+    held name;                      // 3  entry under which it was made, or empty
+    held owner;                     // 4  a resource_record: its processor or library
+
+    static constexpr unsigned kind_position = 20, layout_position = 28, newest_layout = 1;
+    static constexpr std::uint32_t right_optional = 1 << 14; // beside the flags of other headers: alone it runs, too
+    static constexpr word type_word(external_kind kind, std::uint32_t header_flags) {
+        return word(newest_layout) << layout_position | word(kind) << kind_position | word(header_flags) << 4 |
+               word(pocket_class::external);
+    }
+    external_kind selector() const { return external_kind(type >> kind_position & 15); }
+    std::uint32_t header_flags() const { return type >> 4 & 0xFFFF; }
+    std::u16string own_name() const { return name ? name.as<symtab_entry>()->name : u""; }
+};
 
 namespace cell_code { // of code cells that no operator makes
 enum : unsigned { wrapped = 0, right_before_left = 45, in_space = 69, function_array = 82, alias = 140, operand = 211 };

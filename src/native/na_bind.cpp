@@ -17,7 +17,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::uint32_t file_error_2 = 102;
+constexpr std::uint32_t file_error_2 = 102; // no such file
 
 // Never destroyed: a library's own threads may still run while the process ends.
 auto& libraries = *new std::vector<std::weak_ptr<na_library_record>>; // the oldest first

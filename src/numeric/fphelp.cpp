@@ -25,7 +25,8 @@ fraction scal_rationalise(double x, double tolerance) {
     const double magnitude = std::fabs(x);
     fraction now{1, 0}, before{0, 1}; // convergents of the continued fraction
     double rest = magnitude;
-    for (int step = 0; step < 53; ++step) {
+    constexpr int most_steps = std::numeric_limits<double>::digits; // each brings one at least
+    for (int step = 0; step < most_steps; ++step) {
         const double digit = std::floor(rest);
         before = std::exchange(
             now, {digit * now.numerator + before.numerator, digit * now.denominator + before.denominator});

@@ -35,7 +35,7 @@ double scal_complex_magnitude(complex_value z) {
     double r;
     const unsigned earlier = scal_take_fp_exceptions();
     kernels::kern_table.complex_magnitude(&r, &z.re, 1);
-    scal_take_fp_exceptions(); // by its short way, which 0 and large numbers don't go
+    scal_take_fp_exceptions(); // of a short way that it tries first: they tell nothing of the result
     scal_raise_fp_exceptions(earlier);
     if (std::isinf(r)) domain_error();
     return r;
@@ -286,7 +286,7 @@ complex_value scal_complex_gauss_gcd(complex_value a, complex_value b) {
 complex_value scal_complex_gcd(complex_value a, complex_value b, double tolerance) {
     const double parts[4] = {a.re, a.im, b.re, b.im};
     fraction f[4];
-    double common = 1, whole[4], high = 0, low = 1e300;
+    double common = 1, whole[4], high = 0, low = std::numeric_limits<double>::infinity();
     for (int i = 0; i < 4; ++i) {
         f[i] = scal_rationalise(parts[i], tolerance);
         common *= f[i].denominator / scal_real_gcd(common, f[i].denominator);

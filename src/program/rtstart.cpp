@@ -25,6 +25,7 @@
 #include "runtime/settings/remote_start.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 #include "session/commands/command.h"
 #include "session/io.h"
 #include "session/streams/session_stream.h"
@@ -66,7 +67,7 @@ bool open_window() {
     rt_host_options &= ~terminal_only;
     const bool only_edits = rt_switches.opens == first_window::editor;
     const bool has_file = !only_edits || !rt_switches.first_workspace.empty();
-    if (!has_file) tell_in_box(U"Zalvor APL Editor", U"No filename specified");
+    if (!has_file) tell_in_box(std::u32string(product_name) + U" Editor", U"No filename specified");
     if (has_file && ide_open_session()) return true;
     if (only_edits) {
         has_file ? tell_no_display("an editor") : void(std::fputs("No filename specified\n", stderr));

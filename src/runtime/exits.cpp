@@ -2,6 +2,7 @@
 
 #include "platform/process.h"
 #include "platform/windows/screen.h"
+#include "runtime/text/utf.h"
 #include "runtime/version.h"
 
 #include <algorithm>
@@ -60,7 +61,7 @@ std::string rt_with_reasons(std::string what, const std::vector<std::string>& re
 }
 
 void rt_startup_failure(const std::vector<std::string>& reasons) {
-    const std::string text = rt_with_reasons(std::string(product_name) + " could not initialise", reasons);
+    const std::string text = rt_with_reasons(utf8_from_utf32(product_name) + " could not initialise", reasons);
     std::fprintf(stderr, "%s\n", text.c_str());
     rt_exit(1);
 }

@@ -47,8 +47,8 @@ bool input_is_asked_for() { return si_top()->is_context(entry::evaluated_input);
 
 // The tokenised line in the code register becomes what runs, in a context of its own: loops and traps of the line must
 // not mix with those of a suspended function. Evaluated input has its context already.
-action start_line(bool resume, action entry_action) {
-    if (!resume && !input_is_asked_for()) {
+action start_line() {
+    if (!input_is_asked_for()) {
         si_push_function_frame(entry::session_line);
         auto frame = si_top<context_frame>();
         reg.code.take(frame->code);
@@ -59,9 +59,6 @@ action start_line(bool resume, action entry_action) {
     ws_interrupt_arrived(); // a command may have caught one
     thr_line_was_read();
     if (si_stepping) si_start_followed_line();
-    exec.line_status = resume;
-    exec.line_action = resume ? 0 : std::uint32_t(entry_action);
-    exec.line_offset = resume ? 0 : reg.code->data() - code_start() + reg.code->item_count() - 1;
     return action::act_run_prepared_line;
 }
 
@@ -102,20 +99,19 @@ void exec_enter_main_loop() {
     err_signal(err::quit);
 }
 
-action exec_immediate_loop(std::uint32_t flags) {
+action exec_immediate_loop(session_task task) {
     const ws_reserve room; // even a full workspace takes a command
-    evt_set_trap_room(flags & loop_flag::trap_expression);
-    if (flags & loop_flag::saved_statement) { // its ⎕SAVE has returned, in a workspace just loaded
+    evt_set_trap_room(task == session_task::run_trap_expression);
+    if (task == session_task::resume_saved_statement) {
         exec.running = ws_interrupts_armed = true;
         return action::act_check_result;
     }
     exec.running = false;
-    if (flags & loop_flag::trap_expression) { // its text is in reg.right
+    if (task == session_task::run_trap_expression) {
         si_unwind_to_suspension(true);
         tokenise_text();
-        return start_line(false, action{});
+        return start_line();
     }
-    if (flags & loop_flag::resume_line) return start_line(false, action::act_thread_suspended);
     release_line();
     exec_broadcast_ws_event(ws_event::after_line);
     if (rt_switches.debug_flags & debug_flag::check_heap) {
@@ -146,7 +142,7 @@ action exec_immediate_loop(std::uint32_t flags) {
             [[fallthrough]];
         case line_asked::start_again: PASS_ON(cmd_go_on_with_host()); return action::act_return_to_session;
         }
-    return start_line(false, action{});
+    return start_line();
 }
 
 // → alone: the latest suspended function and what called it are given up.

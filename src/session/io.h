@@ -13,7 +13,6 @@
 
 namespace zalvor {
 
-// Where lines come from and text goes: a terminal, redirected streams, a script. Chosen at start-up.
 enum class line_status {
     line,
     none,  // the reader is closed
@@ -35,10 +34,11 @@ struct line_request {
     bool may_pause = false;
     prompt_kind kind = prompt_kind::line_editor;
 };
+// Where lines come from: a terminal, redirected streams, a script. Chosen at start-up.
 extern int io_input_descriptor;
 extern line_read (*io_input_hook)(const line_request& asked);
-extern bool (
-    *io_step_aside_hook)(); // a paused line lets others write, and is offered again later; false: there is none
+// A paused line lets others write, and is offered again later. False: there is none.
+extern bool (*io_step_aside_hook)();
 
 extern std::deque<std::u32string> io_pending_lines; // run one after the other before any is read
 action sess_queue_input_lines();                    // 1051⌶: these

@@ -11,25 +11,25 @@ enum passing_function : std::uint8_t { no_function, function_value, operator_val
 constexpr std::uint8_t result_demanded = 2; // result_expected: even a shy result is handed on
 constexpr std::uint8_t result_welcome = 3; // likewise, and whoever applied the function will see to it if there is none
 
-// Flags of the running statement. Frames save them whole.
+// Flags of the running statement. Whoever calls APL code saves them whole in his frame, and has them back afterwards.
 struct exec_modes {
-    std::uint8_t result_expected;   // 0   the context uses the value of what is applied next
-    std::uint8_t statement_value;   // 1   the context uses the statement's value
-    std::uint8_t current_single;    // 2   the value just read is one item of a strand
-    std::uint8_t pending_single;    // 3   so is the value that waits
-    std::uint8_t target;            // 4   ← was read: names and brackets to its left are targets
-    std::uint8_t run_latent;        // 5
+    std::uint8_t result_expected; // 0   the context uses the value of what is applied next
+    std::uint8_t statement_value; // 1   the context uses the statement's value
+    std::uint8_t current_single;  // 2   the value just read is one item of a strand
+    std::uint8_t pending_single;  // 3   so is the value that waits
+    std::uint8_t target;          // 4   ← was read: names and brackets to its left are targets
+    std::uint8_t free_5;
     std::uint8_t resume_after_load; // 6   the workspace was saved by ⎕SAVE, and a load goes on from there
     std::uint8_t free_7;
     std::uint8_t traced; // 8   the line shows its value
     std::uint8_t free_9, free_10;
     passing_function function_expression; // 11  a train, an operand or a function value is being formed
-    std::uint8_t trace_into;              // 12
+    std::uint8_t trace_into;              // 12  the user steps into what the statement calls
     std::uint8_t free_13, free_14;
-    std::uint8_t branch_resume;   // 15
-    std::uint8_t member_context;  // 16
-    std::uint8_t monadic_call;    // 17
-    std::uint8_t deep_resolution; // 18  kept (or-ed) when a frame is popped
+    std::uint8_t entered_by_jump; // 15  a jump led here: :Else and its kin don't end the clause before them
+    std::uint8_t member_context;  // 16  ⎕BASE was read: the name behind its dot is one of the base class
+    std::uint8_t monadic_call;    // 17  the running function was called without a left argument
+    std::uint8_t deep_resolution; // 18  cells may be among the values (core/cells/resolve.h); stays set in the caller
     std::uint8_t free_19[5];
 };
 static_assert(sizeof(exec_modes) == 24);
@@ -38,21 +38,21 @@ static_assert(sizeof(exec_modes) == 24);
 word exec_pack_session_flags(const exec_modes& modes);
 void exec_unpack_session_flags(word bits);
 
-namespace loop_flag { // for the session loop
-enum : std::uint32_t { resume_line = 2, trap_expression = 4, saved_statement = 8 };
-}
+// What the session does when the executor returns to it.
+enum class session_task : std::uint8_t {
+    read_line,
+    run_trap_expression,   // its text is in the right register
+    resume_saved_statement // its ⎕SAVE returns, in a workspace just loaded
+};
 
 struct executor_state {
     exec_modes modes;
     word statement_offset;     // of the failing point, in the code pocket
     passing_function returned; // from an unwound frame
-    std::uint32_t line_status; // hand-over of a prepared line
-    std::uint32_t line_action;
-    word line_offset;
-    std::uint32_t return_mode; // flags for the session loop
-    bool latent_wanted;        // ⎕LX runs before the next line is read
-    bool running;              // APL code runs, the session is not at its prompt
-    unsigned derived_depth;    // nested applications of derived functions on the machine stack
+    session_task at_session;
+    bool latent_wanted;     // ⎕LX runs before the next line is read
+    bool running;           // APL code runs, the session is not at its prompt
+    unsigned derived_depth; // nested applications of derived functions on the machine stack
 };
 extern executor_state exec;
 

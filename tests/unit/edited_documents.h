@@ -6,8 +6,11 @@
 #include "ide/documents/edit_keys.h"
 #include "ide/documents/newer_values.h"
 #include "ide/documents/opening.h"
+#include "runtime/text/utf.h"
+#include "session/text/line_values.h"
 #include "spaces/wsinit.h"
 
+#include <fstream>
 #include <functional>
 #include <gtest/gtest.h>
 
@@ -43,6 +46,18 @@ class documents : public testing::Test {
 
 inline void type(document& into, std::u32string_view keys) {
     for (const char32_t c : keys) ed_key_command(into, key_code(c));
+}
+
+// What a file holds, and what a document shows, in the same form.
+inline const std::string no_file = "no file";
+inline std::string contents(const std::string& file) {
+    std::ifstream in(file);
+    return in ? std::string(std::istreambuf_iterator<char>(in), {}) : no_file;
+}
+inline std::string text_of(const document& shown) {
+    std::string text;
+    for (const std::u32string& line : texts_of_lines(shown.text.lines)) text += utf8_from_utf32(line) + '\n';
+    return text;
 }
 
 } // namespace zalvor

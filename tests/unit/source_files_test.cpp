@@ -38,20 +38,6 @@ class source_files : public documents {
 
 void write(const std::string& file, const std::string& content) { std::ofstream(file) << content; }
 
-const std::string no_file = "no file";
-
-std::string contents(const std::string& file) {
-    std::ifstream in(file);
-    return in ? std::string(std::istreambuf_iterator<char>(in), {}) : no_file;
-}
-
-std::string text_of(const document& shown) {
-    std::string text;
-    for (int line = 0; line < shown.text.lines.count(); ++line)
-        text += utf8_from_utf32(shown.text.lines.text(line)) + '\n';
-    return text;
-}
-
 void type_behind_line(document& shown, int line, std::u32string_view keys) {
     ed_set_cursor(shown.text, {line, shown.text.lines.length(line)});
     type(shown, keys);

@@ -32,19 +32,6 @@ namespace {
 using numbers = std::mt19937;
 int roll(numbers& dice, std::size_t sides) { return int(dice() % sides); }
 
-const std::string no_file = "no file";
-
-std::string contents(const std::string& file) {
-    std::ifstream in(file);
-    return in ? std::string(std::istreambuf_iterator<char>(in), {}) : no_file;
-}
-
-std::string text_of(const document& shown) {
-    std::string text;
-    for (const std::u32string& line : texts_of_lines(shown.text.lines)) text += utf8_from_utf32(line) + '\n';
-    return text;
-}
-
 bool is_same(const std::string& text, const std::string& in_file) { // whose last line may have no end
     return text == in_file || text == in_file + '\n';
 }

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "arrays/select/even_places.h"
+#include "memory/cell_words.h"
 #include "memory/layouts.h"
 #include "memory/regs.h"
 
@@ -19,6 +20,8 @@ struct selassi_proxy : pocket { // of pocket_class::context
     held path;                  // int64, what was picked: a position in each array on the way; or empty
     static constexpr word lies_evenly = 0x10; // in the type word
 };
+static_assert(sizeof(selassi_proxy) == (proxy_word::first + proxy_word::count) * sizeof(word));
+
 struct array_shape { // as it lies in the heap, until something allocates
     unsigned rank;
     const word* lengths;

@@ -23,7 +23,7 @@ class words_before {
     ~words_before() { innermost = outer_; }
     words_before(const words_before&) = delete;
 
-    static bool holds(held value);                    // one reference more than the workspace has
+    static bool holds(held value);                    // which is one more reference to it than the workspace has
     void note(const slot& holder, const held& value); // a word of the holder
     void note_name(std::u16string_view name);         // in the current table
     void put_back();

@@ -30,6 +30,7 @@ namespace {
 struct com_member_cell : value_cell { // its owner is the object's namespace
     word member;                      // 6  its number
 };
+static_assert(offsetof(com_member_cell, member) == cell_word::member * sizeof(word));
 
 struct com_method : external_function {
     held space;  // 5  whose method

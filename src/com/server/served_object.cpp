@@ -56,7 +56,7 @@ void drop(word place) {
 
 } // namespace spaces
 
-constexpr std::int32_t disconnected = std::int32_t(0x80010108); // its workspace has gone
+constexpr std::int32_t disconnected = com_nobody_at_home; // its workspace has gone
 
 struct listener {
     std::uint32_t cookie;

@@ -1,5 +1,6 @@
 // The ways into the bytecode executor: a statement that is about to begin, a function that is called, and what an
 // operator has to do with it.
+#include "core/bytecode/arrays/bc_functions.h"
 #include "core/bytecode/bc_cache.h"
 #include "core/bytecode/bc_machine.h"
 #include "core/bytecode/translation/bc_translate.h"
@@ -42,8 +43,8 @@ const bc_program* translation_of(word body) {
 // The calls that the executor is asked for from outside: function and arguments stand in cells of the first window.
 namespace outside {
 constexpr bc_cell function = bc_window::first_free, answer = function + 1, count = answer + 1, latest = count + 1,
-                  last_answer = latest + 1;
-constexpr bc_routine routine{.program = nullptr, .cells = last_answer + 1};
+                  last_answer = latest + 1, test = last_answer + 1, truth = test + 1;
+constexpr bc_routine routine{.program = nullptr, .cells = truth + 1};
 constexpr bc_instruction call_with(bc_cell left, bc_repeated how = bc_repeated::no, bc_op op = bc_op::call) {
     const bool comes_again = how != bc_repeated::no && op == bc_op::call;
     bc_instruction call{op};
@@ -68,8 +69,7 @@ bc_instruction monadic_power[] = {call_with(no_left, power), next_of_power, {bc_
                dyadic_power[] = {call_with(left, power), next_of_power, {bc_op::finish}},
                between_items[] = {call_with(bc_window::omega, reduce), next_of_power, {bc_op::finish}};
 
-// f⍣g. What f is applied to is in the cell of ⍵, and what it gives in the one for answers.
-constexpr bc_cell test = count, truth = latest;
+// f⍣g, where g is the test. What f is applied to is in the cell of ⍵, and what it gives in the one for answers.
 constexpr bc_instruction test_call(bc_op op = bc_op::call) {
     bc_instruction call = call_with(answer, bc_repeated::until_test);
     call.op = op;

@@ -1,13 +1,22 @@
 // The loop of the bytecode executor.
 #include "classes/oo_ctors.h"
 #include "codes/handlers.h"
+#include "core/bytecode/arrays/bc_apply.h"
+#include "core/bytecode/arrays/bc_assign_items.h"
+#include "core/bytecode/arrays/bc_changed_array.h"
+#include "core/bytecode/arrays/bc_functions.h"
+#include "core/bytecode/arrays/bc_index.h"
+#include "core/bytecode/arrays/bc_items.h"
+#include "core/bytecode/arrays/bc_lengthen.h"
+#include "core/bytecode/arrays/bc_primitives.h"
+#include "core/bytecode/arrays/bc_scalar.h"
+#include "core/bytecode/arrays/bc_short.h"
+#include "core/bytecode/arrays/bc_strand.h"
 #include "core/bytecode/bc_cache.h"
-#include "core/bytecode/bc_items.h"
-#include "core/bytecode/bc_short.h"
 #include "core/bytecode/bc_structures.h"
 #include "core/bytecode/stored/bc_stored.h"
+#include "core/bytecode/translation/bc_form_kinds.h"
 #include "core/bytecode/translation/bc_last_uses.h"
-#include "core/bytecode/translation/bc_translate.h"
 #include "core/doors/bytecode.h"
 #include "core/errors/passed_on.h"
 #include "core/parse.h"
@@ -466,7 +475,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
         case bc_op::modify: OR_DECLINE(bc_modify(in, a)); AFTER_RELEASE();
         case bc_op::define: OR_DECLINE(bc_define(in, a)); AFTER_RELEASE();
         case bc_op::store_item: OR_DECLINE(bc_store_item(in, a)); AFTER_RELEASE();
-        case bc_op::need_variable: OR_DECLINE(bc_is_changeable(in, a)); break;
+        case bc_op::need_variable: OR_DECLINE(bc_array_to_change(in, a)); break;
         case bc_op::store_selected: OR_DECLINE(bc_store_selected(in, a)); AFTER_RELEASE();
         case bc_op::append: OR_DECLINE(bc_append(in, a)); break;
         case bc_op::store_alpha: store_alpha(a, bc_take(w, in->y)); break;

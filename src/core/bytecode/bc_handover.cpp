@@ -2,6 +2,7 @@
 // made again, the outermost first and this time with frames, and each statement is set up as far as it had come.
 #include "arrays/select/selassi.h"
 #include "classes/oo_ctors.h"
+#include "core/bytecode/arrays/bc_functions.h"
 #include "core/bytecode/bc_variables.h"
 #include "core/bytecode/stored/bc_stored.h"
 #include "core/doors/bytecode.h"

@@ -6,7 +6,6 @@
 // and that one goes on in the middle of the statement. So nobody else ever sees an activation.
 #pragma once
 
-#include "arrays/select/index.h"
 #include "core/bytecode/bc_program.h"
 #include "core/exec.h"
 #include "memory/heap/release.h"
@@ -195,31 +194,6 @@ const bc_routine* bc_composition(const bc_instruction* call, held function); // 
 held bc_last_part(const bc_routine* routine, held function);
 void bc_fetch_part(const bc_instruction* in, const bc_activation* a);
 void bc_stand_in_composition(const bc_activation* a, const bc_instruction* at);
-
-// bc_arrays.cpp. False: declined.
-bool bc_combine_vectors(const bc_instruction* in, bc_value* window); // short ones, or one and a whole number
-bool bc_apply_scalar(const bc_instruction* in, bc_value* window);
-bool bc_apply_primitive(const bc_instruction* in, bc_value* window);
-bool bc_apply_pure(const bc_instruction* in, bc_value* window, held function); // takes over its reference
-bool bc_is_pure(held function);                                                // it runs no APL code and has no effect
-bool bc_is_pure_system_function(unsigned function); // it looks at its arguments and the settings only
-held bc_make_function(const bc_form& form, const bc_value* window);
-bc_value bc_fold(unsigned function, bc_value y); // none: not so simple
-bc_value bc_make_strand(const bc_list_item* items, bc_value* window);
-[[noreturn]] void bc_no_value(bc_cell cell); // what stands for it is asked for: VALUE ERROR
-void bc_take_lists(index_lists& lists, const bc_list_item* index, bc_value* window);
-bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* window);
-bool bc_store_item(const bc_instruction* in, const bc_activation* a);
-bool bc_is_changeable(const bc_instruction* in, const bc_activation* a); // its subject
-bool bc_store_selected(const bc_instruction* in, const bc_activation* a);
-bool bc_append(const bc_instruction* in, const bc_activation* a);
-bool bc_extend(const bc_instruction* in, const bc_activation* a);       // x←x,y; false: nothing has changed
-bool bc_change_front(const bc_instruction* in, const bc_activation* a); // x←y,x and x←n↓x, likewise
-bool bc_replace_variable(const bc_instruction* in, const bc_activation* a);
-bool bc_modify(const bc_instruction* in, const bc_activation* a);
-bool bc_match(bc_value x, bc_value y);
-bool bc_has_items(bc_value y, word count);
-bc_value bc_item(const bc_value& array, word index); // one item stands for all
 
 // bc_repeats.cpp
 bool bc_begin_each(const bc_instruction* in, const bc_activation* a);

@@ -65,9 +65,10 @@ enum class bc_op : std::uint8_t {
     greater,
     not_equal,
     scalar,
-    primitive,  // flag: of ≡ it only matters whether it is 0, of ⍋ what it begins with
-    fold,       // function/
-    derived,    // the form `list`
+    primitive, // flag: of ≡ it only matters whether it is 0, of ⍋ what it begins with
+    fold,      // function/
+    derived,   // the form `list`
+    // Up to here an instruction calls nobody and changes no variable.
     call,       // f
     call_inner, // the routine `target`: braces, or with the flag ∇
     each_begin, // `to` collects, the cell after it counts; the call that follows is `repeated`
@@ -146,6 +147,9 @@ enum class bc_op : std::uint8_t {
     stored, // any other of its operations, by the opcode in `function` that those two have as well
 };
 
+constexpr bool bc_only_computes(bc_op op) { return op < bc_op::call; }
+constexpr bool bc_is_short_form(bc_op op) { return op >= bc_op::short_function && op <= bc_op::try_store_item; }
+
 constexpr std::uint32_t bc_nowhere = ~std::uint32_t(0);
 
 enum class bc_wanted : std::uint8_t { yes, no, as_by_caller };                            // the result of a call
@@ -195,6 +199,7 @@ struct bc_form {
     kind is = kind::none;
     std::uint16_t code = 0;       // of a primitive or an operator; offset of the closing brace
     bool complete = false;        // an operator on its left cannot reach into it
+    bool asks_for_alpha = false;  // ⎕NC'⍺'
     bc_list_item value{};         // of a cell or an array
     std::uint32_t routine = 0;    // of braces
     std::vector<bc_form> parts{}; // from the left; a direct operator stands among its operands
@@ -331,7 +336,7 @@ struct bc_program {
   private:
     std::uint8_t distance_to_next_token(std::size_t from) const {
         const bc_op ahead = instructions[from + 1].op;
-        const std::uint8_t distance = ahead >= bc_op::short_function && ahead <= bc_op::try_store_item ? 2 : 1;
+        const std::uint8_t distance = bc_is_short_form(ahead) ? 2 : 1;
         const bc_instruction &in = instructions[from], &next = instructions[from + distance];
         if (in.ends_statement) return distance;
         const bool belongs_to_call = next.op == bc_op::each_next || next.op == bc_op::power_next ||

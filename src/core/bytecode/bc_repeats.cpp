@@ -3,6 +3,9 @@
 // Those of ¨ are collected as the numbers that most of them are: whole ones, or floats. The first that is neither, or
 // none at all, makes the collection an array of pockets.
 #include "arrays/nest.h"
+#include "core/bytecode/arrays/bc_apply.h"
+#include "core/bytecode/arrays/bc_functions.h"
+#include "core/bytecode/arrays/bc_items.h"
 #include "core/bytecode/bc_machine.h"
 #include "memory/heap/mapped.h"
 #include "memory/values/pockutil.h"

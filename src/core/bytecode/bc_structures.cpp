@@ -1,12 +1,30 @@
 #include "core/bytecode/bc_structures.h"
 
-#include "core/bytecode/bc_short.h"
+#include "codes/handlers.h"
+#include "core/bytecode/arrays/bc_short.h"
 #include "core/structures/ctrl_loops.h"
 #include "core/structures/ctrl_traps.h"
 
 namespace zalvor {
 
 namespace {
+
+bc_value as_number(bc_value v) { return v.is_pocket() ? bc_number_in(v.get()) : v; } // none: it is no single one
+
+bool match(bc_value x, bc_value y) {
+    if (const bc_value left = as_number(x), right = as_number(y); bc_both_whole(left, right))
+        return left.bits == right.bits;
+    if (const std::int32_t c = bc_character_in(x), d = bc_character_in(y); c != bc_no_character && d != bc_no_character)
+        return c == d;
+    if (x.is_pocket()) reg.left.share(x.boxed()); // before a number's pocket is made
+    if (y.is_pocket()) reg.right.share(y.boxed());
+    if (x.is_number()) reg.left.value = bc_box(x);
+    if (y.is_number()) reg.right.value = bc_box(y);
+    if (handler_table[token::depth].dyadic() != action::act_none) err_signal(err::nonce);
+    bc_clear(reg.left);
+    bc_clear(reg.right);
+    return bc_unbox(reg.result.give()).integer() != 0;
+}
 
 structure_frame* innermost(const bc_activation* a) { return a->structures.as<structure_frame>(); }
 loop_frame* loop_of(const bc_activation* a) { return a->structures.as<loop_frame>(); }
@@ -115,7 +133,7 @@ bool is_among(const slot& selected, const bc_value& cases) {
             return found.integer() != 0;
     for (word i = 0; i < cases->item_count(); ++i) {
         const temp_entry one{bc_box(bc_item(cases, i))};
-        if (bc_match(bc_value::of(selected.value), bc_value::of(one.value))) return true;
+        if (match(bc_value::of(selected.value), bc_value::of(one.value))) return true;
     }
     return false;
 }
@@ -179,7 +197,7 @@ bc_outcome bc_try_case(const bc_instruction* in, bc_activation* a) {
     const held selected = (*innermost(a))[0];
     if (!selected.is_pocket() || !selected->is_array()) return bc_outcome::declined;
     const bool holds = in->flag && cases.is_pocket() ? is_among(temp_entry{pock_share(selected)}, cases)
-                                                     : bc_match(bc_value::of(selected), cases);
+                                                     : match(bc_value::of(selected), cases);
     bc_done_with(a->window, in->y);
     return holds ? bc_outcome::goes_on : bc_outcome::jumps;
 }

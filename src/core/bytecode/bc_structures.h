@@ -2,6 +2,7 @@
 // the bytecode executor runs they hang on the activation. Traps are only noted. False: declined.
 #pragma once
 
+#include "core/bytecode/arrays/bc_items.h"
 #include "core/bytecode/bc_variables.h"
 #include "core/structures/ctrl_frames.h"
 

@@ -97,6 +97,10 @@ inline void bc_let_go(held& shared) { // of a frame or a name table, which goes 
 inline void bc_release(bc_value& cell) {
     if (cell.is_pocket()) bc_drop(std::exchange(cell, bc_none).get());
 }
+inline void bc_clear(slot& s) {
+    if (s.is_pocket()) bc_drop(s.get());
+    s = {};
+}
 inline void bc_assign(bc_value& cell, bc_value value) { // takes over the value's reference
     if (const bc_value old = std::exchange(cell, value); old.is_pocket()) bc_drop(old.get());
 }

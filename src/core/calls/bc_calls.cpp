@@ -1,8 +1,9 @@
 // Calls without frames: which functions can do without one, their local names, and whose names they see.
 #include "classes/oo_ctors.h"
+#include "core/bytecode/arrays/bc_items.h"
+#include "core/bytecode/arrays/bc_short.h"
 #include "core/bytecode/bc_cache.h"
 #include "core/bytecode/bc_machine.h"
-#include "core/bytecode/bc_short.h"
 #include "core/bytecode/bc_variables.h"
 #include "core/bytecode/stored/bc_stored.h"
 #include "core/calls/call_rules.h"

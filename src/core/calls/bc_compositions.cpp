@@ -1,5 +1,6 @@
 // Trains and compositions that call defined functions. They are called like functions: for each kind there is a routine
 // that applies the parts in turn. It has no names, so what it calls sees those of its caller.
+#include "core/bytecode/arrays/bc_functions.h"
 #include "core/bytecode/bc_machine.h"
 #include "core/parse.h"
 #include "operators/op.h"

@@ -35,6 +35,9 @@ struct future_cell : pocket {
 
     enum flag : word { resolved = 1, failed = 2, has_value = 4 };
 };
+static_assert(offsetof(future_cell, free_6) == future_word::first_free * sizeof(word));
+static_assert(offsetof(future_cell, error_text) == future_word::error_text * sizeof(word));
+static_assert(offsetof(future_cell, error_location) == future_word::error_location * sizeof(word));
 
 std::unordered_multimap<thread_id, thread_id> waiters; // for each thread that computes
 

@@ -23,6 +23,7 @@ struct variable_cell : pocket {
     held free_5;
     held space;
 };
+static_assert(offsetof(variable_cell, space) == cell_word::fourth * sizeof(word));
 
 held iso_find_function(std::u16string_view name) { // one reference for the caller
     const symtab_entry* const entry = sym_lookup(name, insert::no);

@@ -3,29 +3,14 @@
 #pragma once
 
 #include "codes/action.h"
+#include "memory/cell_words.h"
 #include "memory/heap/resources.h"
 #include "memory/layouts.h"
 
+#include <cstddef>
 #include <string>
 
 namespace zalvor {
-
-enum class external_kind : unsigned { processor, native, com, gui_method, dotnet };
-
-struct external_function : pocket { // each kind has words of its own behind these
-    held name;                      // 3  entry under which it was made, or empty
-    held owner;                     // 4  a resource_record: its processor or library
-
-    static constexpr unsigned kind_position = 20, layout_position = 28, newest_layout = 1;
-    static constexpr std::uint32_t right_optional = 1 << 14; // beside the flags of other headers: alone it runs, too
-    static constexpr word type_word(external_kind kind, std::uint32_t header_flags) {
-        return word(newest_layout) << layout_position | word(kind) << kind_position | word(header_flags) << 4 |
-               word(pocket_class::external);
-    }
-    external_kind selector() const { return external_kind(type >> kind_position & 15); }
-    std::uint32_t header_flags() const { return type >> 4 & 0xFFFF; }
-    std::u16string own_name() const { return name ? name.as<symtab_entry>()->name : u""; }
-};
 
 struct ap_function : external_function { // a function of an auxiliary processor
     word index;                          // 5  by which the processor knows it
@@ -44,6 +29,7 @@ struct na_assoc : external_function { // a function of a shared library; its own
     held program;                     // 6  empty: see native/na_program.h
     word address, callbacks;          // 7, 8  both 0
 };
+static_assert(offsetof(na_assoc, callbacks) == native_word::callbacks * sizeof(word));
 
 inline external_function* exec_external_function(held value) { // null: it is none
     return value.is(pocket_class::external) ? value.as<external_function>() : nullptr;

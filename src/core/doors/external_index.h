@@ -3,8 +3,10 @@
 #pragma once
 
 #include "codes/action.h"
+#include "memory/cell_words.h"
 #include "memory/regs.h"
 
+#include <cstddef>
 #include <functional>
 
 namespace zalvor {
@@ -21,6 +23,7 @@ void idx_assign_external(const slot& keys, const slot& values, const external_pu
 struct external_item : pocket {
     held latest, owner, free_5, keys; // 3-6
 };
+static_assert(offsetof(external_item, keys) == cell_word::fourth * sizeof(word));
 held idx_external_place(slot& owner, slot& keys); // one reference
 held idx_external_item(slot& cell);
 action idx_fetch_external_item();

@@ -118,7 +118,7 @@ held copy_of_running_record() {
     return copy.give();
 }
 
-held property_cell(dmx_property which, const slot& record) {
+held cell_of_property(dmx_property which, const slot& record) {
     const auto cell = exec_new_cell<value_cell>(indirect::diagnostic);
     cell->own = word(which);
     cell->owner = pock_share(record.value);
@@ -145,7 +145,7 @@ template <class ValueOf> held diagnostic_space_of(ValueOf value_of) {
 
 held space_of_running_record() {
     const temp_entry record{copy_of_running_record()};
-    return diagnostic_space_of([&](dmx_property which) { return property_cell(which, record); });
+    return diagnostic_space_of([&](dmx_property which) { return cell_of_property(which, record); });
 }
 
 symtab_entry* member(held space, std::u16string_view name) {
@@ -286,7 +286,7 @@ void dmx_record_error(const apl_error& error) {
         std::swap(running_record()->location, fresh.value);
         if (running_record()->space.empty()) return;
         const temp_entry record{copy_of_running_record()}; // DM tells where this error happened
-        fresh.set(property_cell(dmx_property::dm, record));
+        fresh.set(cell_of_property(dmx_property::dm, record));
         std::swap(member(running_record()->space, u"DM")->value, fresh.value);
     });
 }

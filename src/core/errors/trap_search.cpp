@@ -111,7 +111,7 @@ struct search {
         if (code == U'C') si_cut_back_keeping_diagnostics(owner.level);
         dmx_record_error(error);
         reg.right.take(what);
-        exec.return_mode = loop_flag::trap_expression;
+        exec.at_session = session_task::run_trap_expression;
         return action::act_return_to_session;
     }
 

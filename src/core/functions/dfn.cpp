@@ -169,7 +169,7 @@ answer<token_state> go_to_closing_line() {
             break;
         }
     if (*token_pointer() == token::separator && si_top()->frame_class() == frame_kind::statements)
-        PASS_ON(si_statement_list_step(list_step::ended));
+        PASS_ON(si_end_statement());
     return action::act_start_line;
 }
 

@@ -40,7 +40,7 @@ void note_arrival(context_frame* f, bool on_foot) {
 void stop_before(context_frame* f, code_pocket* code, line l) {
     const bool is_step = si_stepping && si_is_followed(f) && !si_is_passed_over(code, unsigned(f->line));
     if (!is_step && !(l.bits & line::stop)) return;
-    note_arrival(f, !exec.modes.branch_resume);
+    note_arrival(f, !exec.modes.entered_by_jump);
     if (is_step) si_stop_for_step();
     err_signal(err::stop_at_line);
 }
@@ -57,7 +57,7 @@ action next_line(arrival how) {
             si_top<context_frame>()->line = 0;                                           // the frame may have moved
             return leave_function(how);
         }
-        const bool on_foot = !exec.modes.branch_resume;
+        const bool on_foot = !exec.modes.entered_by_jump;
         if (rt_attention.raised()) [[unlikely]] {
             note_arrival(f, on_foot);
             ws_meet_interrupt(err::interrupt_at_line);
@@ -73,7 +73,7 @@ action next_line(arrival how) {
             continue;
         }
         if (l.bits & line::no_statement) continue;
-        if (exec.modes.branch_resume) start = si_skip_clause_marker(start);
+        if (exec.modes.entered_by_jump) start = si_skip_clause_marker(start);
         token_pointer() = start;
         if (profile_active) [[unlikely]]
             sysfn_profile_count_line(unsigned(f->line));
@@ -173,7 +173,7 @@ void go_to(context_frame* f, std::int64_t target) {
 } // namespace
 
 std::uint8_t* si_skip_clause_marker(std::uint8_t* start) {
-    exec.modes.branch_resume = 0;
+    exec.modes.entered_by_jump = 0;
     return *start == token::control && start[-1] == control::clause_end ? start - control_token_size : start;
 }
 
@@ -201,7 +201,7 @@ void si_push_call() {
     si_push_function_frame(entry::running);
     si_top<context_frame>()->runs_bytecode = compiled;
     exec.modes.monadic_call = monadic;
-    exec.modes.branch_resume = 0;
+    exec.modes.entered_by_jump = 0;
     exec.modes.member_context = 0;
 
     context_frame* const f = si_top<context_frame>();
@@ -235,38 +235,36 @@ action si_function_step(line_step step) {
         si_push_call();
         return si_top<context_frame>()->runs_bytecode ? action::act_run_bytecode : next_line(arrival::running);
     case line_step::run_line: return next_line(arrival::running);
-    case line_step::run_or_leave:
-        return si_top<context_frame>()->line ? next_line(arrival::running) : leave_function(arrival::running);
     case line_step::resume: return next_line(arrival::resumed);
     case line_step::restart:
         si_reload_top_function(si_top<context_frame>());
         return si_top<context_frame>()->line ? next_line(arrival::restarted) : leave_function(arrival::restarted);
-    case line_step::line_traced: reg.right.release(); [[fallthrough]];
-    default: return finish_statement();
+    case line_step::statement_done: break;
     }
+    return finish_statement();
 }
 
-// The frames of the call are gone. On top is now what waited for it: the arguments that the loop has put aside before a
-// niladic call, the space that s.f was read in, `dotted`, which goes on behind the f of s.f.g, an operator or another
-// routine that called, or else the statement's own frame.
+// The frames of the call are gone. On top is now what waited for it, and each kind is met in turn.
 action si_return_to_caller(std::uint32_t flags) {
-    const bool niladic = !(flags & header::right);
-    if (niladic && si_top()->frame_class() == frame_kind::arguments) si_pop_arg_frame();
-    si_frame* top = si_top();
-    if (flags & header::shy && !exec.modes.result_expected) {
-        if (!exec_more_segments()) reg.result.release();
-    }
-    if (!reg.work.empty()) return si_return_value();
-    if (top->is(entry::space)) ns_pop_space_frame();
+    const bool is_niladic = !(flags & header::right);
+    // What the statement had read already, put aside before a call without arguments.
+    if (is_niladic && si_top()->frame_class() == frame_kind::arguments) si_pop_arg_frame();
+    if (flags & header::shy && !exec.modes.result_expected && !exec_more_segments()) reg.result.release();
+    const bool gives_function = !reg.work.empty();
+    if (gives_function) return si_return_value();
+    // The space of s.f, in which f was called.
+    if (si_top()->is(entry::space)) ns_pop_space_frame();
     if (reg.result.is_pocket() && reg.result->whole_type() == space_ref::type_word)
         reg.result.share(ns_deref_space(reg.result.value));
-    if (!niladic) return action::act_check_result;
+    if (!is_niladic) return action::act_check_result; // which looks whether an operator waits
     exec.modes.current_single = 1;
-    top = si_top();
-    if (top->is(entry::dotted)) return action::act_dotted_resume;
-    const bool operator_waits =
+    // s.f.g, which goes on behind its f.
+    if (si_top()->is(entry::dotted)) return action::act_dotted_resume;
+    // An operator, or another routine that called; or else the function, line or :Hold whose statement goes on.
+    const si_frame* const top = si_top();
+    const bool routine_waits =
         top->frame_class() == frame_kind::other && !is_dfn(top) && top->entry_type() != entry::hold;
-    return operator_waits ? action::act_check_result : action::act_value_ready;
+    return routine_waits ? action::act_check_result : action::act_value_ready;
 }
 
 action si_branch() {
@@ -297,7 +295,7 @@ action si_branch() {
                 top->set_entry_type(entry::running);
                 si_reload_top_function(f);
                 go_to(f, target);
-                exec.modes.branch_resume = 1;
+                exec.modes.entered_by_jump = 1;
                 si_restore_frame_space(f);
                 evt_set_trap_room(false); // may pack the heap
                 return si_function_step(line_step::resume);

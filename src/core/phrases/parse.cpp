@@ -5,6 +5,7 @@
 #include "codes/messages/general_messages.h"
 #include "core/assign.h"
 #include "core/cells/resolve.h"
+#include "core/statements.h"
 #include "core/watch/aplmon.h"
 #include "memory/heap/mapped.h"
 #include "memory/heap/memory1.h"
@@ -649,7 +650,7 @@ action exec_end_of_statement() {
         complete(reg.result.value);
         exec.returned = exec.modes.function_expression = is_operator ? operator_value : function_value;
     }
-    if (si_top()->frame_class() == frame_kind::statements) PASS_ON(si_statement_list_step(list_step::ended));
+    if (si_top()->frame_class() == frame_kind::statements) PASS_ON(si_end_statement());
 
     exec_require_closed_groups();
     const si_frame* const top = si_top();

@@ -63,7 +63,7 @@ action ctrl_jump(word target, ctrl_landing how) {
 action ctrl_jump_past(word target) { return ctrl_jump(target, ctrl_landing::past); }
 
 action ctrl_enter_clause(word marker) { // behind the marker that ends the clause before
-    exec.modes.branch_resume = 1;
+    exec.modes.entered_by_jump = 1;
     return ctrl_jump(marker, ctrl_landing::at);
 }
 

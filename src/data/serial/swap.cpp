@@ -3,11 +3,14 @@
 #include "codes/err.h"
 #include "codes/messages/exchange_messages.h"
 #include "data/serial/partner_records.h"
+#include "memory/cell_words.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
 #include "memory/tables/pool.h"
+#include "spaces/stack.h"
 
 #include <algorithm>
+#include <cstddef>
 #include <cstring>
 #include <span>
 
@@ -108,38 +111,39 @@ void swap_name(pocket* p) {
 }
 
 // Bytes that stand for flags, one each, are not a number: they keep their places.
-void keep_flag_bytes(pocket* p, word first) {
-    constexpr word mode_words = 3;
+void keep_flag_bytes(pocket* p, std::size_t modes) { // where they lie in the frame
+    constexpr word mode_words = sizeof(exec_modes) / sizeof(word);
+    const word first = modes / sizeof(word);
     require_words(p, first + mode_words);
     wsfile_swap_words(p->words() + first, mode_words);
 }
 
 void swap_record(pocket* p) {
-    constexpr word argument_modes = 9, context_modes = 20, dfn_modes = 27, dfn_type = 0x5145;
     swap_from(p, header_words);
-    if (record_class(p) == frame_kind::arguments) keep_flag_bytes(p, argument_modes);
-    if (record_class(p) == frame_kind::context) keep_flag_bytes(p, context_modes);
-    if (p->whole_type() == dfn_type) keep_flag_bytes(p, dfn_modes);
+    if (record_class(p) == frame_kind::arguments) keep_flag_bytes(p, offsetof(argument_frame, modes));
+    if (record_class(p) == frame_kind::context) keep_flag_bytes(p, offsetof(context_frame, modes));
+    if (is_dfn(p)) keep_flag_bytes(p, offsetof(dfn_frame, caller_modes));
 }
 
 // The words of a cell that are numbers; its pointers follow with those of all pockets. What only the writer's process
-// could use is cleared. The kinds 11 and 15 stand for nothing here, but have a number, too.
+// could use is cleared.
 void swap_cell_numbers(pocket* p) {
     const auto clear_from = [p](word first) {
         require_words(p, first);
         std::fill(p->words() + first, p->words() + p->block_words(), 0);
     };
+    using namespace cell_word;
     using namespace indirect;
     // clang-format off
     switch (p->subtype()) {
-    case shared_variable: return clear_from(7);
-    case conversation: return clear_from(4);
+    case shared_variable: return clear_from(number);
+    case conversation: return clear_from(second);
     case com_property: case com_constant: case com_enum: case com_keyed:
-    case gui_property: case gui_event: case event: case kept_outside: return swap_word(p, 6);
-    case property: case field: case 11: case 15: return swap_word(p, 7);
-    case diagnostic: return swap_word(p, 4);
+    case gui_property: case gui_event: case event: case kept_outside: return swap_word(p, member);
+    case property: case field: case unknown_11: case unknown_15: return swap_word(p, number);
+    case diagnostic: return swap_word(p, second);
     case bound_variable:
-        for (const word number : {4, 5, 6, 7, 13}) swap_word(p, number);
+        for (const word at : {+second, +third, +fourth, +number, +bound_word::number}) swap_word(p, at);
         return;
     case net_member: case net_keyed: case external_item: case element: case no_namespace: return;
     default: err_signal(err::domain);

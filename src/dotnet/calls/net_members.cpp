@@ -37,6 +37,7 @@ struct member_cell : pocket {
     held kind;          // 5     an immediate net_member
     held name;          // 6
 };
+static_assert(offsetof(member_cell, name) == cell_word::fourth * sizeof(word));
 
 struct net_method : external_function {
     held space, member; // 5, 6  whose method, and its name

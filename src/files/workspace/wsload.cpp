@@ -149,7 +149,7 @@ void wsfile_finish_load() { // what the process keeps beside the heap
     exec_unpack_session_flags(reg.session_flags);
     exec.statement_offset = reg.statement_offset;
     exec.returned = no_function;
-    exec.return_mode = 0;
+    exec.at_session = session_task::read_line;
     si_monitor_convert(monitor_clocks::of_this_process);
     si_forget_steps();
     if (reg.session_variables.empty()) ws_init_session();
@@ -161,7 +161,7 @@ bool start_workspace(after_load then) { // true: a statement goes on
     exec.latent_wanted = then == after_load::run && !resumes;
     if (resumes) {
         reg.result.set(exec.modes.result_expected ? pock_bool_zero() : held{});
-        exec.return_mode = loop_flag::saved_statement;
+        exec.at_session = session_task::resume_saved_statement;
         thr_set_state(thr_self(), thread_state::defined_function);
         return true;
     }

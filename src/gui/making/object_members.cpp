@@ -37,6 +37,7 @@ namespace {
 struct member_cell : value_cell { // its owner is the object's namespace
     word member;                  // 6  a property's code or an event's number
 };
+static_assert(offsetof(member_cell, member) == cell_word::member * sizeof(word));
 
 struct method_function : external_function {
     held space;  // 5  the object's

@@ -12,6 +12,7 @@
 #include "platform/windows/window.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 
 #include <algorithm>
 
@@ -19,8 +20,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::u32string_view caption = U"Zalvor Tembor-64 Colour Schemes",
-                              title_of_loss = U"Zalvor Tembor-64 Colours"; // of a question before some colours go
+const std::u32string title_of_loss = std::u32string(product_title) + U" Colours"; // of a question before some go
 
 enum : int {
     ok = dialog_button::ok,
@@ -64,14 +64,14 @@ window_id open_dialog = window_id::none;
 
 colour_dialog& state_of(window_id dialog) { return os_data<colour_dialog>(dialog); }
 
-bool ask(window_id dialog, std::u32string_view title, std::u32string text) {
-    return dlg_message_box(dialog, {.caption = std::u32string(title),
+bool ask(window_id dialog, const std::u32string& title, std::u32string text) {
+    return dlg_message_box(dialog, {.caption = title,
                                     .text = std::move(text),
                                     .buttons = box_buttons::yes_no,
                                     .icon = box_icon::question}) == box_result::yes;
 }
 void tell(window_id dialog, std::u32string text) {
-    dlg_message_box(dialog, {.caption = std::u32string(caption), .text = std::move(text), .icon = box_icon::warning});
+    dlg_message_box(dialog, {.caption = schemes_caption, .text = std::move(text), .icon = box_icon::warning});
 }
 
 // Lists.
@@ -238,12 +238,13 @@ bool is_possible_name(const std::u32string& name) {
 
 void ide_colours_save_as(window_id dialog) {
     text_request request{
-        .caption = std::u32string(caption), .prompt = U"Enter new scheme name", .text = state_of(dialog).scheme};
+        .caption = schemes_caption, .prompt = U"Enter new scheme name", .text = state_of(dialog).scheme};
     if (!ide_text_dialog(dialog, request) || !os_is_window(dialog)) return;
     if (!is_possible_name(request.text))
         return tell(dialog, U"A name has characters, but neither \\ nor = among them.");
     if (ide_scheme_is_own(request.text) &&
-        !ask(dialog, caption, U"ColorScheme " + request.text + U" already exists. Do you want to overwrite it?"))
+        !ask(dialog, schemes_caption,
+             U"ColorScheme " + request.text + U" already exists. Do you want to overwrite it?"))
         return;
     colour_dialog& state = state_of(dialog);
     if (!ide_scheme_save(request.text, state.colours)) return;
@@ -353,7 +354,7 @@ dialog_table colours_table() {
          check_box(in_tracer, U"Function &Tracer"), check_box(in_session, U"Session &Input"),
          check_box(only_current_line, U"Only current input line"), item::label(U"S&ession Colour Scheme"),
          drop_list(session_list)});
-    return {.title = std::u32string(caption),
+    return {.title = schemes_caption,
             .contents =
                 item::column({item::row({item::label(U"&Scheme"), drop_list(scheme_list), item::label(U"Hot&key"),
                                          item::of(item_kind::hot_key, key_field).sized(20),

@@ -73,7 +73,7 @@ void ide_hotkey_store(const std::u32string& scheme, keystroke value) {
 bool ide_hotkey_check_conflict(window_id owner, const std::u32string& scheme, keystroke wanted) {
     const std::u32string other = scheme_with(wanted, scheme);
     if (other.empty()) return true;
-    const box_question question{.caption = U"Zalvor Tembor-64 Colour Schemes",
+    const box_question question{.caption = schemes_caption,
                                 .text = U"The selected hotkey is already in use for the colour scheme " + other +
                                         U". Do you want to use this hotkey for the colour scheme " + scheme +
                                         U" instead?",

@@ -3,8 +3,13 @@
 
 #include "ide/colours/schemes.h"
 #include "platform/windows/controls/hot_key_field.h"
+#include "runtime/version.h"
+
+#include <string>
 
 namespace zalvor {
+
+inline const std::u32string schemes_caption = std::u32string(product_title) + U" Colour Schemes";
 
 keystroke ide_hotkey_of(const std::u32string& scheme);
 void ide_hotkey_store(const std::u32string& scheme, keystroke value); // none takes it away

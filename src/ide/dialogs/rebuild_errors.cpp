@@ -8,6 +8,7 @@
 #include "platform/windows/controls/controls.h"
 #include "platform/windows/look.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 
 namespace zalvor {
 
@@ -32,7 +33,7 @@ void win_report_rebuild_errors(std::u32string text) {
     constexpr int wide = 76, high = 12;
     const dialog_item lines = item::of(item_kind::text_area, names).bound(text).sized(wide, high).growing();
     dlg_run(ctl_dock_session_frame,
-            {U"Zalvor Tembor-64 Load Error",
+            {std::u32string(product_title) + U" Load Error",
              item::column({item::label(U"The following objects could not be rebuilt:"), lines,
                            item::buttons({item::cancel(U"Close")})}),
              "Rebuild Errors"},

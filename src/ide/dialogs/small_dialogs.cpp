@@ -6,6 +6,7 @@
 #include "platform/windows/look.h"
 #include "platform/windows/window.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 
 #include <array>
 
@@ -13,7 +14,6 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::u32string_view product = U"Zalvor Tembor-64";
 constexpr int first_field = 100;
 
 dialog_item ok_and_cancel() { return item::buttons({item::ok(), item::cancel()}); }
@@ -102,7 +102,7 @@ int ide_edittype_dialog(window_id owner, std::u32string& name, int kind) {
                             .bound(checked[i]));
     }
     const dialog_table table{
-        .title = std::u32string(product),
+        .title = product_title,
         .contents =
             item::column({item::pair(U"New name for object:", item::of(item_kind::apl_field, first_field).bound(name)),
                           item::group(U"New type of object:", kinds), ok_and_cancel()})};

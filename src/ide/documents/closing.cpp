@@ -7,6 +7,7 @@
 #include "ide/documents/newer_values.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/session_options.h"
+#include "runtime/version.h"
 
 #include <algorithm>
 
@@ -16,7 +17,7 @@ key_code ed_ask_close(const document& shown, key_code unasked, std::u32string_vi
     if (!shown.is_changed()) return keycmd::quit;
     if (rt_switches.opens == first_window::editor) return keycmd::exit; // which asks whether the file is written
     constexpr key_code answers[] = {keycmd::exit, keycmd::quit, 0};
-    const message_box_plan plan{.title = U"Zalvor Tembor-64",
+    const message_box_plan plan{.title = product_title,
                                 .text = U"The object \"" + ed_caption(shown) +
                                         U"\" has changed.\nDo you want to save the changes?" + std::u32string(note),
                                 .icon = box_icon::question,

@@ -6,6 +6,7 @@
 #include "core/threads/focus.h"
 #include "ide/documents/text_at_work.h"
 #include "runtime/settings/session_options.h"
+#include "runtime/version.h"
 #include "session/io.h"
 #include "session/streams/session_stream.h"
 #include "session/text/line_values.h"
@@ -110,7 +111,7 @@ box_choice ed_ask(const document* about, const message_box_plan& plan, int unask
 
 void ed_message(const document* about, std::u32string_view text) {
     constexpr int unseen = -1;
-    const message_box_plan plan{.title = U"Zalvor APL", .text = std::u32string(text), .icon = box_icon::information};
+    const message_box_plan plan{.title = product_name, .text = std::u32string(text), .icon = box_icon::information};
     if (!about || ed_ask(about, plan, unseen).button == unseen) io_write(plan.text + U"\n");
 }
 

@@ -7,6 +7,7 @@
 #include "ide/documents/opening.h"
 #include "ide/source/own_names.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 #include "session/streams/session_stream.h"
 #include "spaces/stack.h"
 
@@ -26,7 +27,7 @@ void edit_suspended_function() {
     const symtab_entry* const entry = tfn_own_name(levels[0].function);
     const name_class is = entry ? entry->classified() : name_class::undefined;
     if (is != name_class::function && is != name_class::op)
-        return void(sess_ask_faces({.title = U"Zalvor APL",
+        return void(sess_ask_faces({.title = product_name,
                                     .text = U"Can't Edit: The value of the name has changed",
                                     .icon = box_icon::information}));
     ed_open_window(utf32_from_utf16(name), {.line = line});

@@ -17,6 +17,7 @@
 #include "platform/windows/window.h"
 #include "runtime/clocks.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 #include "session/display/source_text.h"
 #include "session/text/line_values.h"
 #include "syntax/keywords.h"
@@ -338,7 +339,7 @@ bool ask_to_replace(const document& shown, std::u32string_view what, bool is_new
         text += std::u32string(is_newer ? U" has changed since this text was read."
                                         : U" is there already, with another text.") +
                 U" Do you want to replace it?";
-    const message_box_plan plan{.title = U"Zalvor Tembor-64",
+    const message_box_plan plan{.title = product_title,
                                 .text = text,
                                 .icon = box_icon::question,
                                 .buttons = {U"&Yes", U"&No"},

@@ -4,6 +4,7 @@
 #include "platform/windows/pump.h"
 #include "platform/windows/typed_ahead.h"
 #include "runtime/clocks.h"
+#include "runtime/version.h"
 #include "session/io.h"
 
 #include <algorithm>
@@ -188,7 +189,7 @@ void ed_tell_failure(const document& about, std::u32string_view what, std::u32st
     constexpr int unseen = -1;
     const std::u32string told(what);
     const message_box_plan plan{
-        .title = U"Zalvor APL", .text = told + U"\n\n" + std::u32string(safe), .icon = box_icon::warning};
+        .title = product_name, .text = told + U"\n\n" + std::u32string(safe), .icon = box_icon::warning};
     if (ed_ask(&about, plan, unseen).button == unseen) io_write(told + U'\n');
 }
 

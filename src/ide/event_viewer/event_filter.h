@@ -8,12 +8,12 @@
 namespace zalvor {
 
 struct spy_settings {
-    enum object_flag : unsigned { // which objects; the latter two hold before the others
-        parent = 1,
+    enum object_flag : unsigned { // whose events, besides those of the watched object
+        parent = 1,               // its parent's, and so on
         descendants = 2,
         same_thread = 4,
         all_objects = 8,
-        by_class = 16,
+        by_class = 16,      // those of all objects of the chosen classes
         large_numbers = 64, // events from 1000 on
     };
     static constexpr std::size_t event_count = 1024, class_count = 128, first_large_number = 1000;

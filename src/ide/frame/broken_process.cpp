@@ -78,9 +78,10 @@ int ask(std::u32string title, const std::u32string& report, broken_by cause) {
     bool passes = cfg_get_int(pass_setting, 0) != 0;
     const bool is_exception = cause != broken_by::own_check, is_native = cause == broken_by::native_function;
     const std::size_t end = std::min(report.find(U'\f'), report.size());
-    const std::u32string text = (is_native ? U"An exception has occurred in an external DLL.\n\n"
-                                           : U"A fatal error has occurred. Zalvor APL cannot continue.\n\n") +
-                                report.substr(0, end);
+    const std::u32string text =
+        (is_native ? U"An exception has occurred in an external DLL.\n\n"
+                   : U"A fatal error has occurred. " + std::u32string(product_name) + U" cannot continue.\n\n") +
+        report.substr(0, end);
     const std::u32string stack = report.substr(std::min(end + 1, report.size()));
     item::items buttons{item::button(copy, U"&Copy to clipboard"), item::ok(U"C&ontinue")};
     if (swin_has_address("ZalvorEmailAddress"))

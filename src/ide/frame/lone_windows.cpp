@@ -12,6 +12,7 @@
 #include "runtime/files/file_names.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 #include "session/log/kept_session.h"
 
 namespace zalvor {
@@ -25,8 +26,9 @@ void open_named_file() {
     const std::u32string file = nf_apl_name(rt_switches.first_workspace);
     const auto error = dmx_guard([&] { ed_open_file(file, {.editing = name_editing::refused}); });
     if (!error) return;
-    dlg_error_box(U"Zalvor APL Editor", U"There was an error (\"" + utf32_from_utf16(dmx_words_of(*error)) +
-                                            U"\") with the file \"" + file + U"\"");
+    const std::u32string failure = utf32_from_utf16(dmx_words_of(*error));
+    dlg_error_box(std::u32string(product_name) + U" Editor",
+                  U"There was an error (\"" + failure + U"\") with the file \"" + file + U"\"");
     rt_exit(1);
 }
 

@@ -45,6 +45,7 @@
 #include "runtime/settings/session_options.h"
 #include "runtime/start_notes.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 #include "session/display/disp.h"
 #include "session/interrupt.h"
 #include "session/io.h"
@@ -56,7 +57,7 @@ namespace {
 
 // A user who has asked for the end reads it. When the system ends the session, nobody may be waited for.
 void show_last_words(const std::string& text) {
-    if (!io.exit_requested) dlg_error_box(std::u32string(product_title), utf32_from_utf8(text));
+    if (!io.exit_requested) dlg_error_box(product_title, utf32_from_utf8(text));
 }
 
 void show_what_is_read(const std::u32string& what) {

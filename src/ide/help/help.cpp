@@ -1,7 +1,6 @@
 #include "ide/help/help.h"
 
 #include "ide/help/help_topics.h"
-#include "ide/session/captions.h"
 #include "ide/session/current_text.h"
 #include "ide/session/session_window.h"
 #include "ide/source/links.h"
@@ -12,6 +11,7 @@
 #include "runtime/settings/session_options.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 
 namespace zalvor {
 
@@ -36,7 +36,7 @@ std::string page_leading_to(const std::string& location) {
 void open(const std::string& location) {
     const auto tell = [location] {
         dlg_message_box(swin_session_frame(),
-                        {.caption = std::u32string(product_title),
+                        {.caption = product_title,
                          .text = location.empty() ? U"The help pages are missing."
                                                   : U"No program opens " + utf32_from_utf8(location),
                          .icon = box_icon::warning});

@@ -16,6 +16,7 @@
 #include "platform/windows/pump.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
+#include "runtime/version.h"
 #include "session/keys/shortcut_store.h"
 
 #include <utility>
@@ -229,8 +230,8 @@ void ask_menu(window_id window, point on_screen) {
 }
 
 bool is_sure(window_id window, std::u32string text) {
-    return dlg_message_box(os_top_level(window), {U"Zalvor APL", std::move(text), box_buttons::yes_no,
-                                                  box_icon::question}) == box_result::yes;
+    return dlg_message_box(os_top_level(window),
+                           {product_name, std::move(text), box_buttons::yes_no, box_icon::question}) == box_result::yes;
 }
 
 void toggle(const char* setting, int usual) {

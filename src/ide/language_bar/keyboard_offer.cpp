@@ -6,6 +6,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
 #include "runtime/settings/remote_start.h"
+#include "runtime/version.h"
 #include "session/keys/keyboard_layout.h"
 
 namespace zalvor {
@@ -32,7 +33,7 @@ void sess_offer_symbol_keys(window_id owner) {
     bool wanted = true;
     dlg_run(
         owner,
-        {U"Zalvor APL Keyboard",
+        {std::u32string(product_name) + U" Keyboard",
          item::column({item::label(U"The currently selected keyboard does not seem to support the entry of APL "
                                    U"symbols."),
                        item::of(item_kind::check_box, right_alt_box, U"Type them with the right Alt key").bound(wanted),

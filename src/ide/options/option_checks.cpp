@@ -1,5 +1,7 @@
 #include "ide/options/option_checks.h"
 
+#include "codes/sysname.h"
+
 #include <algorithm>
 #include <charconv>
 #include <cstdlib>
@@ -20,7 +22,6 @@ std::string range_fault(const option_row& row, const std::string& value) {
 }
 
 std::string fault_in_number(const option_row& row, const std::string& entry) {
-    constexpr std::int32_t binary_floats = 645, decimal_floats = 1287;
     std::int32_t value = 0;
     const char* const end = entry.data() + entry.size();
     const auto [stopped, fault] = std::from_chars(entry.data(), end, value);

@@ -18,6 +18,7 @@
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 #include "session/log/line_reader.h"
 
 #include <algorithm>
@@ -26,7 +27,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::u32string_view product = U"Zalvor Tembor-64", sheet_caption = U"Zalvor APL Configuration";
+const std::u32string sheet_caption = std::u32string(product_name) + U" Configuration";
 
 struct page_title {
     option_page page;
@@ -75,8 +76,7 @@ row_filter offered_in(sheet_mode mode) {
 }
 
 void tell(window_id owner, const std::string& text) {
-    dlg_message_box(
-        owner, {.caption = std::u32string(sheet_caption), .text = utf32_from_utf8(text), .icon = box_icon::warning});
+    dlg_message_box(owner, {.caption = sheet_caption, .text = utf32_from_utf8(text), .icon = box_icon::warning});
 }
 
 // A page that is made of rows.
@@ -107,8 +107,7 @@ bool may_keep(window_id page, const option_row& row, const std::string& entry) {
     }
     if (row.kind != option_kind::file || opens(entry)) return true;
     const std::u32string question = U"The file " + utf32_from_utf8(entry) + U" cannot be opened. Save anyway?";
-    return dlg_message_box(
-               page, {.caption = std::u32string(sheet_caption), .text = question, .buttons = box_buttons::yes_no}) ==
+    return dlg_message_box(page, {.caption = sheet_caption, .text = question, .buttons = box_buttons::yes_no}) ==
            box_result::yes;
 }
 
@@ -153,9 +152,9 @@ sheet_page page_of_shortcuts(std::u32string_view title) {
 // The sheet.
 
 void announce_restart(window_id owner) {
-    dlg_message_box(owner, {.caption = std::u32string(sheet_caption),
+    dlg_message_box(owner, {.caption = sheet_caption,
                             .text = U"Changes have been saved to:\n\n" + utf32_from_utf8(cfg_user_store_file()) +
-                                    U"\n\nThey will take effect the next time " + std::u32string(product) +
+                                    U"\n\nThey will take effect the next time " + product_title +
                                     U" is started.\n\nNote that environment variables, command-line switches and "
                                     U"configuration files may override these settings.",
                             .icon = box_icon::information});
@@ -204,7 +203,7 @@ int width_of_tabs(const std::vector<sheet_page>& pages) {
 
 page_sheet_plan plan_of(open_sheet& sheet, window_id owner) {
     page_sheet_plan plan;
-    plan.title = product;
+    plan.title = product_title;
     plan.owner = owner;
     plan.has_apply = false;
     if (!prints(sheet.mode))

@@ -12,6 +12,7 @@
 #include "runtime/settings/remembered.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 #include "session/keys/desktop_keys.h"
 #include "session/keys/key_names.h"
 #include "session/keys/shortcut_store.h"
@@ -118,7 +119,7 @@ bool sess_shortcuts_apply_hotkey(window_id page) {
     shortcuts_page& state = state_of(page);
     const keystroke wanted = ctl_hotkey_get(dlg_item(page, key_field));
     if (!state.selected || wanted == key_of_command(page, *state.selected)) return true;
-    const box_question question{.caption = U"Zalvor Tembor-64",
+    const box_question question{.caption = product_title,
                                 .text = U"Overwrite hotkey for \"" + dlg_text(page, chosen_command) + U"\"?",
                                 .buttons = box_buttons::yes_no,
                                 .icon = box_icon::question};

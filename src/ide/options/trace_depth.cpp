@@ -7,12 +7,12 @@
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 
 namespace zalvor {
 
 namespace {
 
-constexpr std::u32string_view caption = U"Zalvor Tembor-64";
 constexpr std::size_t too_many_windows = 256;
 
 std::u32string depth_text(std::size_t levels) {
@@ -28,11 +28,11 @@ bool trace_depth_check() {
     if (levels <= std::size_t(cfg_options.trace_level_warn)) return true;
     if (ed_windows().size() + (has_one_window ? 1 : levels) >= too_many_windows) {
         dlg_message_box(os_active_window(),
-                        {.caption = std::u32string(caption),
+                        {.caption = product_title,
                          .text = depth_text(levels) + U"This many windows cannot be opened as a trace stack."});
         return false;
     }
-    const box_question question{.caption = std::u32string(caption),
+    const box_question question{.caption = product_title,
                                 .text = depth_text(levels) + U"Do you want to open all the trace windows?",
                                 .buttons = box_buttons::yes_no,
                                 .icon = box_icon::question};

@@ -7,7 +7,6 @@
 #include "ide/options/option_sheet.h"
 #include "ide/options/printer_choice.h"
 #include "ide/printing/page_layout.h"
-#include "ide/session/captions.h"
 #include "ide/session/current_text.h"
 #include "ide/session/session_window.h"
 #include "ide/workspace_view/name_facts.h"
@@ -16,6 +15,7 @@
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 #include "session/colouring/colour_codes.h"
 #include "session/log/session_log.h"
 #include "spaces/sysvars/quadvar.h"
@@ -26,7 +26,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::u32string_view error_caption = U"Zalvor APL Printing Error";
+const std::u32string error_caption = std::u32string(product_name) + U" Printing Error";
 bool is_printing = false;
 
 // ---- the options, as they are when a job begins
@@ -247,7 +247,7 @@ void print(const std::vector<printed_text>& texts, const print_settings& setting
 
 // The texts are read once the user has said what he wants of them.
 template <class Read> void print_after_asking(sheet_mode how, bool has_selection, Read read) {
-    if (is_printing) return complain(product_title, U"Zalvor APL is already printing");
+    if (is_printing) return complain(product_title, std::u32string(product_name) + U" is already printing");
     if (!cfg_sheet_show(how, swin_session_frame(), has_selection)) return;
     const std::uint32_t error = err_guard([&] {
         const std::vector<printed_text> texts = read();

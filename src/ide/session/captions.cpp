@@ -96,7 +96,7 @@ void swin_workspace_event(ws_event event) {
 
 bool swin_confirm_yes_no(std::u32string_view question, bool yes_is_usual) {
     win_end_greeting();
-    const box_question asked{.caption = std::u32string(product_title),
+    const box_question asked{.caption = product_title,
                              .text = std::u32string(question),
                              .buttons = box_buttons::yes_no,
                              .icon = box_icon::question,

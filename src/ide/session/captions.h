@@ -8,8 +8,6 @@
 
 namespace zalvor {
 
-constexpr std::u32string_view product_title = U"Zalvor Tembor-64";
-
 // The setting Captions\NAME, else Captions\default, else the built-in one; with its fields filled in. {XLOC} is the
 // place.
 std::u32string swin_caption(std::string_view name, std::u32string_view built_in, std::u32string_view title = {},

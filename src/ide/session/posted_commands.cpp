@@ -4,10 +4,10 @@
 #include "core/threads/focus.h"
 #include "files/workspace/wsload.h"
 #include "files/workspace/wssave.h"
-#include "ide/session/captions.h"
 #include "parts/dialogs/message_boxes.h"
 #include "runtime/files/file_names.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 #include "session/commands/command.h"
 #include "session/interrupt.h"
 #include "session/io.h"
@@ -43,7 +43,7 @@ void try_with_file(std::u32string_view verb, const std::u32string& file, const s
     if (!error || error->number == err::interrupt) return;
     const std::u32string text = U"Could not " + std::u32string(verb) + U":\n\n\"" + file + U"\".\n\n" +
                                 utf32_from_utf16(dmx_words_of(*error)) + U"\n\nThe session goes on as it is.";
-    dlg_error_box(std::u32string(product_title), text);
+    dlg_error_box(product_title, text);
 }
 
 after_command run_next() {

@@ -18,6 +18,7 @@
 #include "platform/windows/typed_ahead.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
+#include "runtime/version.h"
 #include "session/interrupt.h"
 #include "session/io.h"
 #include "session/log/kept_session.h"
@@ -25,6 +26,8 @@
 namespace zalvor {
 
 namespace {
+
+const std::u32string quit_question = U"Quit " + std::u32string(product_title) + U". Are you sure?";
 
 struct kept_at_end {
     const char* setting;
@@ -55,15 +58,14 @@ void swin_ask_to_quit() {
     kept_at_end session{"SaveSessionOnExit", U"Save &Session Configuration", false},
         workspace{"SaveContinueOnExit", U"Save &Continue Workspace", false},
         log{"SaveLogOnExit", U"Save Session &Log", true};
-    item::items contents{item::label(U"Quit Zalvor Tembor-64. Are you sure?")};
+    item::items contents{item::label(quit_question)};
     for (kept_at_end* const one : {&session, &workspace, &log}) {
         one->wanted = cfg_get_int(one->setting, one->wanted);
         contents.push_back(item::of(item_kind::check_box, int(contents.size()) + 2, one->caption).bound(one->wanted));
     }
     contents.push_back(item::buttons({item::ok(U"&Yes"), item::cancel(U"&No")}));
     keys_typed_ahead unseen; // a Return among them is no Yes
-    if (dlg_run(swin_session_frame(), {std::u32string(product_title), item::column(contents)}) != dialog_button::ok)
-        return;
+    if (dlg_run(swin_session_frame(), {product_title, item::column(contents)}) != dialog_button::ok) return;
     unseen.forget();
     for (const kept_at_end* const one : {&session, &workspace, &log}) cfg_set_int(one->setting, one->wanted);
     sess_saves_log = log.wanted;
@@ -88,7 +90,7 @@ void swin_display_lost() {
 
 bool swin_may_log_out() {
     if (!evt_may_log_out()) return false;
-    if (!swin_confirm_yes_no(U"Quit Zalvor Tembor-64. Are you sure?")) return false;
+    if (!swin_confirm_yes_no(quit_question)) return false;
     texts_were_asked_about = !expl_is_busy();
     if (!texts_were_asked_about) return true; // the prompt does, once the code has been broken off
     const exec_context outside;

@@ -21,7 +21,6 @@ namespace zalvor {
 namespace {
 
 constexpr colour accent = colour::rgb(224, 128, 0);
-constexpr std::u32string_view product = U"Zalvor Tembor-64";
 
 enum : int { close = dialog_button::cancel, copy = 10, version, mail, web };
 
@@ -56,14 +55,13 @@ void click(int id) {
 } // namespace
 
 void about_dialog(window_id owner) {
-    item::items lines{
-        item::group(std::u32string(product), {item::of(item_kind::label, version, about_version_text())})};
+    item::items lines{item::group(product_title, {item::of(item_kind::label, version, about_version_text())})};
     add_link(lines, mail, setting_text("ZalvorEmailAddress"));
     add_link(lines, web, setting_text("ZalvorWebSite"));
     dialog_item emblem{.kind = item_kind::window, .id = 1000, .make = make_emblem};
     dialog_item closing = item::cancel(U"C&lose");
     closing.usual = true;
-    const dialog_table table{.title = U"About " + std::u32string(product),
+    const dialog_table table{.title = std::u32string(U"About ") + product_title,
                              .contents = item::column({item::row({emblem, item::column(lines)}),
                                                        item::buttons({item::button(copy, U"&Copy"), closing})}),
                              .first_focus = close};

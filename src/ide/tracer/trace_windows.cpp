@@ -209,6 +209,22 @@ stops count_stops() {
     return {si_has_suspended() || now > before, now < before};
 }
 
+// Why the running thread's windows open after a line, or show other calls.
+enum class occasion { none, step, error, calls_have_changed };
+
+occasion occasion_after_line(stops stopped, bool had_windows, bool has_run_on) {
+    if (si_has_stopped()) return occasion::step;
+    if (cfg_options.trace_on_error && stopped.is_new && trace_depth_check()) return occasion::error;
+    // A level that the user has chosen stays until something has run, or has been given up.
+    const bool has_changed = stopped.is_new || stopped.are_fewer || has_run_on || !ed_trace_window_of(thr_self());
+    return had_windows && has_changed ? occasion::calls_have_changed : occasion::none;
+}
+
+bool wants_focus(occasion why, bool had_windows) {
+    if (why == occasion::error) return cfg_options.focus_trace_on_error != 0;
+    return why == occasion::step && !had_windows; // else the user is where he steps
+}
+
 } // namespace
 
 si_frame* ed_traced_frame(const document& shown) {
@@ -285,22 +301,16 @@ document* ed_trace_window_of(const apl_thread& thread) {
 
 void ed_trace_workspace_event(ws_event event) {
     if (!ed_show_window || event != ws_event::after_line) return;
-    const auto [is_new, are_fewer] = count_stops();
-    if (is_new) dbg_program_has_stopped();
+    const stops stopped = count_stops();
+    if (stopped.is_new) dbg_program_has_stopped();
     const auto ran = ran_on.extract(thr_current_number());
     const bool had_focus = ran && ran.mapped() && !err_is_interrupt(err_number()); // the user is where he interrupts
-    const bool has_stepped = si_has_stopped(), had_windows = has_windows() || ran;
-    const bool has_failed = cfg_options.trace_on_error && is_new && !has_stepped && trace_depth_check();
-    const document* const current = has_stepped ? ed_current_window() : nullptr;
+    const bool had_windows = has_windows() || ran;
+    const occasion why = occasion_after_line(stopped, had_windows, !ran.empty());
+    if (why == occasion::none) return forget_ended_threads();
+    const document* const current = why == occasion::step ? ed_current_window() : nullptr;
     const int stepped_in = current && shows_calls_of(*current, thr_self()) ? current->id : 0;
-    // A level that the user has chosen stays until something has run, or has been given up.
-    const bool has_moved = is_new || are_fewer || ran || !ed_trace_window_of(thr_self());
-    if (has_stepped || has_failed || (had_windows && has_moved))
-        ed_open_trace_windows(whose_calls::running_thread,
-                              had_focus ||
-                                  (has_failed ? cfg_options.focus_trace_on_error != 0 : has_stepped && !had_windows));
-    else
-        forget_ended_threads();
+    ed_open_trace_windows(whose_calls::running_thread, had_focus || wants_focus(why, had_windows));
     if (stepped_in != 0) follow_steps(stepped_in);
 }
 

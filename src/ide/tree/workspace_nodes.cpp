@@ -30,9 +30,8 @@ class_mask classes_in(const space_record* space) {
 enum class scripts : bool { as_namespaces, with_members };
 
 tree_node node_of(symtab_entry* entry, scripts shown) {
-    constexpr int of_classes = 10;
     tree_node node{.text = utf32_from_utf16(entry->text()),
-                   .kind = of_classes + int(entry->classified()),
+                   .kind = node_kind::first_of_name + int(entry->classified()),
                    .picture = expl_object_image(entry)};
     if (entry->classified() != name_class::space) return node;
     const space_record* const space = ns_deref_space(entry->value);

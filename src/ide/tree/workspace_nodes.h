@@ -11,10 +11,11 @@ namespace node_kind {
 enum : int {
     root = 0,
     session = 1,
-    variable = 12, // what has no place of its own in the tree has its class behind a 1
-    function = 13,
-    op = 14,
-    space = 19,
+    first_of_name = 10, // and then one for each class of names
+    variable = first_of_name + int(name_class::variable),
+    function = first_of_name + int(name_class::function),
+    op = first_of_name + int(name_class::op),
+    space = first_of_name + int(name_class::space),
     vars = 28,
     fns = 29,
     last = 255,

@@ -3,6 +3,8 @@
 #include "platform/memory/memory.h"
 #include "runtime/exits.h"
 #include "runtime/settings/cmdline.h"
+#include "runtime/text/utf.h"
+#include "runtime/version.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -71,8 +73,9 @@ std::uint8_t* ws_reserve_workspace() {
     if (size_asked)
         std::fprintf(stderr,
                      "There is insufficient free contiguous memory to obtain a %s workspace.\n"
-                     "Zalvor Tembor-64 can obtain a %s workspace.\n",
-                     rt_format_size(wanted).c_str(), rt_format_size(ws_size).c_str());
+                     "%s can obtain a %s workspace.\n",
+                     rt_format_size(wanted).c_str(), utf8_from_utf32(product_title).c_str(),
+                     rt_format_size(ws_size).c_str());
     return reserve(workspace, ws_size, 0) ? workspace.base : nullptr;
 }
 

@@ -11,8 +11,8 @@
 
 namespace zalvor {
 
-// The heap takes the key of kind 2 for a pointer, and sees no description from kind 3 on.
-enum class resource_kind : word { processor, library, page_question = 4, dotnet_type };
+// Only the first three kinds have descriptions. Files may have the third, which nobody makes here: its key is a value.
+enum class resource_kind : word { processor, library, keyed_by_value, page_question = 4, dotnet_type };
 
 struct resource_record : pocket {
     held next;        // 3  empty
@@ -20,6 +20,7 @@ struct resource_record : pocket {
     word key;         // 5
 
     static constexpr word type_word(resource_kind kind) { return word(kind) << 4 | word(pocket_class::native_call); }
+    resource_kind kind_of() const { return resource_kind(type >> 4 & 15); }
 };
 
 inline bool rt_res_is(held value, resource_kind kind) {

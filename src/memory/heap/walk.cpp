@@ -1,8 +1,10 @@
-// What each kind of pocket points to. Release, compaction, traversal and saving all rely on these walkers. Where a
-// layout is known only higher up, they name its words by number, as its comments do.
+// What each kind of pocket points to. Release, compaction, traversal and saving all rely on these walkers. Of layouts
+// that only higher floors know, frame_words.h and cell_words.h tell the places.
 #include "memory/accessor.h"
+#include "memory/cell_words.h"
 #include "memory/frame_words.h"
 #include "memory/heap/release.h"
+#include "memory/heap/resources.h"
 #include "memory/layouts.h"
 #include "runtime/syserror.h"
 
@@ -45,7 +47,10 @@ void walk_function(slot_visitor visit, pocket* p, bool) {
     each(visit, f.names, f.code, f.monitor, f.space, f.attached, f.locals, f.compiled, f.stamp);
 }
 
-void walk_context(slot_visitor visit, pocket* p, bool include) { words_of(visit, p, include).all(3, 4, 5, 6); }
+void walk_proxy(slot_visitor visit, pocket* p, bool include) {
+    using namespace proxy_word;
+    words_of(visit, p, include).run(first, count);
+}
 
 // Names that a call localised. Frames of older layouts lack one space, or both.
 void walk_locals(const words_of& of, word type) {
@@ -67,7 +72,7 @@ void walk_context_frame(const words_of& of, unsigned kind) {
 
 void walk_record(slot_visitor visit, pocket* p, bool include) {
     const words_of of(visit, p, include);
-    of.all(3); // the frame below
+    visit(static_cast<record_head*>(p)->link); // a frame's: the one below
     switch (record_class(p)) {
     case frame_kind::arguments:
         of.all(argument_word::left, argument_word::right);
@@ -80,23 +85,26 @@ void walk_record(slot_visitor visit, pocket* p, bool include) {
     case frame_kind::bare:
         for (word i = of.w[slots_word::count].bits; i-- > 0;) of.if_pocket(slots_word::first + i);
         break;
-    case frame_kind::index_item: of.all(4); break;
-    case frame_kind::links: of.all(4, 5, 6, 8, 9, 10, 12, 13); break;
+    case frame_kind::index_item: of.all(index_word::item); break;
+    case frame_kind::links: of.all(4, 5, 6, 8, 9, 10, 12, 13); break; // in files only: no more is known of them
     }
 }
 
 void walk_external(slot_visitor visit, pocket* p, bool include) {
+    auto& f = *static_cast<external_function*>(p);
+    each(visit, f.name, f.owner);
+    constexpr word first = words_in<external_function>; // of the kind's own
+    const bool has_callbacks = (p->type >> 24 & 15) == 1;
     const words_of of(visit, p, include);
-    of.all(3, 4);
-    switch (p->type >> 20 & 15) {
-    case 1:
-        of.all(5, 6);
-        if ((p->type >> 24 & 15) == 1) of.run(9, of.w[8].bits);
-        break;
-    case 2:
-    case 4: of.all(5, 6); break;
-    case 3:
-    case 5: of.all(5); break;
+    switch (f.selector()) {
+    case external_kind::processor: break;
+    case external_kind::gui_method:
+    case external_kind::unknown_5: of.all(first); break;
+    case external_kind::com:
+    case external_kind::dotnet: of.all(first, first + 1); break;
+    case external_kind::native:
+        of.all(first, first + 1);
+        if (has_callbacks) of.run(native_word::first_callback, of.w[native_word::callbacks].bits);
     }
 }
 
@@ -106,62 +114,69 @@ void walk_nested(slot_visitor visit, pocket* p, bool) {
     for (word i = 0, n = count ? count : 1; i < n; ++i) visit(items[i]);
 }
 
-void walk_native_call(slot_visitor visit, pocket* p, bool include) {
-    const words_of of(visit, p, include);
-    of.all(3);
-    const unsigned kind = p->type >> 4 & 15;
-    if (kind < 3) of.all(4);
-    if (kind == 2) of.all(5);
+void walk_resource(slot_visitor visit, pocket* p, bool) {
+    auto& resource = *static_cast<resource_record*>(p);
+    visit(resource.next);
+    const resource_kind kind = resource.kind_of();
+    if (kind <= resource_kind::keyed_by_value) visit(resource.description);
+    if (kind == resource_kind::keyed_by_value) visit(reinterpret_cast<held&>(resource.key));
 }
 
 void walk_code_cell(slot_visitor visit, pocket* p, bool include) {
     const words_of of(visit, p, include);
-    for (word n = 3; n < 6; ++n) of.if_pocket(n);
+    for (word n = header_words; n < code_cell::words_long; ++n) of.if_pocket(n);
 }
 
 void walk_cell(slot_visitor visit, pocket* p, bool include) {
-    const words_of of(visit, p, include);
-    of.all(3);
+    using namespace cell_word;
     using namespace indirect;
+    const unsigned layout = p->type >> 16 & 0xFF; // the oldest properties end with their name
+    const words_of of(visit, p, include);
+    of.all(value);
     // clang-format off
     switch (p->subtype()) {
     case shared_variable: case net_member: case net_keyed: case external_item: case element: case isolate_variable:
-    case unknown_11: case unknown_15: of.all(4, 5, 6); break;
-    case com_property: case com_constant: case com_enum: case com_keyed:
-    case gui_property: case gui_event: of.all(5, 4); break;
+    case unknown_11: case unknown_15: of.all(second, third, fourth); break;
+    case com_property: case com_constant: case com_enum: case com_keyed: case gui_property: case gui_event:
+    case event: case hashed_array: of.all(second, third); break;
+    case no_namespace: case received_message: case kept_outside: of.all(second); break;
+    case external_variable: case diagnostic: of.all(owner); break;
+    case field: of.all(second, third, fourth, field_word::last); break;
     case property:
-        of.all(5, 4, 6, 8);
-        if (p->type >> 16 & 0xFF) of.all(9, 10, 11, 12);
+        of.all(second, third, fourth, property_word::name);
+        if (layout != 0) of.run(property_word::first_of_dependency, property_word::dependency_words);
         break;
-    case event: case hashed_array: of.all(4, 5); break;
-    case no_namespace: case received_message: case kept_outside: of.all(4); break;
-    case field: of.all(8, 4, 5, 6); break;
-    case external_variable: case diagnostic: of.all(5); break;
-    case future: of.all(6, 7, 9, 10); break;
+    case future:
+        of.all(future_word::first_free, future_word::last_free, future_word::error_text, future_word::error_location);
+        break;
+    case bound_variable: of.run(bound_word::first, bound_word::count); break;
     case unknown_25: of.all(4, 7); break;
-    case bound_variable: of.all(8, 9, 10, 11, 12); break;
     case unknown_29: of.all(6, 7); break;
     }
     // clang-format on
 }
 
+// Files alone have the next two: what a session kept of its windows.
+
 void walk_pair_table(slot_visitor visit, pocket* p, bool include) {
+    constexpr word count = header_words, uncounted_rows = 2, first_row = 5, row_words = 2;
+    if ((p->type >> 8 & 0xFF) != word(element_type::nested)) return;
     const words_of of(visit, p, include);
-    if ((p->type >> 8 & 0xFF) != 6) return;
-    for (word i = 0, rows = of.w[3].bits + 2; i < rows; ++i) of.all(5 + 2 * i);
+    for (word i = 0, rows = of.w[count].bits + uncounted_rows; i < rows; ++i) of.all(first_row + i * row_words);
 }
 
-// Rows whose own type says whether their value is a pocket; the type word knows how many are.
+// Each row begins with its own type; the type word knows how many have a value that is a pocket.
 void walk_typed_table(slot_visitor visit, pocket* p, bool include) {
+    constexpr word count = header_words;
     const words_of of(visit, p, include);
     const unsigned layout = p->type >> 12 & 15;
-    const word first = layout == 0 ? 7 : 8, width = layout == 0 || layout == 3 ? 5 : 6;
-    word pointers = p->type >> 16 & 0xFFFF;
-    for (word row = of.w[3].bits & 0xFFFF; row-- > 0 && pointers > 0;) {
-        const word at = first + row * width;
-        if ((of.w[at].bits & 15) != word(element_type::nested)) continue;
-        of.all(at + 1);
-        --pointers;
+    const word first_row = layout == 0 ? 7 : 8, row_words = layout == 0 || layout == 3 ? 5 : 6;
+    word pockets = p->type >> 16 & 0xFFFF;
+    for (word row = of.w[count].bits & 0xFFFF; row-- > 0 && pockets > 0;) {
+        const word type = first_row + row * row_words, value = type + 1;
+        if ((of.w[type].bits & 15) != word(element_type::nested)) continue;
+        of.all(value);
+        --pockets;
     }
 }
 
@@ -172,9 +187,9 @@ void walk_accessor(slot_visitor visit, const slot& s) {
 } // namespace
 
 walker ws_walk_table[16] = {
-    ws_walk_roots,   walk_name,        walk_list,        walk_function,  walk_context, walk_record,
-    walk_external,   walk_nested,      walk_native_call, walk_code_cell, walk_cell,    walk_nothing,
-    walk_pair_table, walk_typed_table, walk_nothing,     walk_nothing,
+    ws_walk_roots,   walk_name,        walk_list,     walk_function,  walk_proxy, walk_record,
+    walk_external,   walk_nested,      walk_resource, walk_code_cell, walk_cell,  walk_nothing,
+    walk_pair_table, walk_typed_table, walk_nothing,  walk_nothing,
 };
 
 void (*ws_walk_outside)(slot_visitor visit) = nullptr;
@@ -190,21 +205,18 @@ void ws_walk_registers(slot_visitor visit) {
     visit(reg.layout);
 }
 
-static void walk_globals(slot_visitor visit, pocket* roots, bool include) {
-    const words_of of(visit, roots, include);
-    const auto from_to = [&of](word first, word last) { of.run(first, last - first + 1); };
-    from_to(36, 40);
-    of.all(43, 44);
-    of.if_pocket(46);
-    of.if_pocket(47);
-    from_to(48, 59);
-    of.all(62, 61, 60);
-    for (word n = 70; n >= 63; --n) of.all(n);
-    of.all(72, 71);
-    from_to(73, 76);
-    from_to(78, 81);
-    from_to(84, 97);
-    from_to(99, 127);
+// All words behind the slots, but numbers and what ws_walk_registers visits.
+static void walk_globals(slot_visitor visit, register_block& roots, bool include_immediates) {
+    const words_of of(visit, &roots, include_immediates);
+    const auto from_to = [&of](const held& first, const held& last) { of.run(&first - of.w, &last - &first + 1); };
+    from_to(roots.name_table, roots.empty_numeric);
+    each(visit, roots.error_location, roots.small_integers);
+    of.if_pocket(&roots.function - of.w);
+    of.if_pocket(&roots.pending_function - of.w);
+    from_to(roots.current_table, roots.free_76);
+    from_to(roots.free_78[0], roots.free_78[3]);
+    from_to(roots.free_84[0], roots.free_97);
+    from_to(roots.root_name, roots.hashed_arrays);
 }
 
 void ws_walk_roots(slot_visitor visit, pocket* roots, bool include) {
@@ -215,14 +227,14 @@ void ws_walk_roots(slot_visitor visit, pocket* roots, bool include) {
         walk_accessor(visit, *t);
     }
     if (ws_walk_outside) ws_walk_outside(visit);
-    walk_globals(visit, roots, include);
+    walk_globals(visit, reg, include);
 }
 
 void ws_walk_root_block(slot_visitor visit, register_block& roots) {
     for (slot* s = &roots.code; s != &roots.code + register_count; ++s) visit(s->value);
     visit(roots.error_value);
     visit(roots.layout);
-    walk_globals(visit, &roots, false);
+    walk_globals(visit, roots, false);
 }
 
 } // namespace zalvor

@@ -5,7 +5,10 @@
 // to it gets an unmarked copy.
 #pragma once
 
+#include "memory/cell_words.h"
 #include "memory/layouts.h"
+
+#include <cstddef>
 
 namespace zalvor {
 
@@ -18,6 +21,7 @@ struct hashed_array_cell : pocket {
     static constexpr word automatic = word(1) << 24; // of the type word: the program has not asked for the mark
     bool is_automatic() const { return type & automatic; }
 };
+static_assert(offsetof(hashed_array_cell, next) == cell_word::third * sizeof(word));
 
 hashed_array_cell* hash_array_find(held array); // null for an array without the mark
 inline hashed_array_cell* hash_array_cell_of(held array) {

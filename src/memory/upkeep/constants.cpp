@@ -1,5 +1,5 @@
-
 #include "memory/constants.h"
+
 #include "codes/sysname.h"
 #include "memory/heap/memory1.h"
 #include "memory/layouts.h"
@@ -13,6 +13,9 @@
 namespace zalvor {
 
 namespace {
+
+// The blocks whose places spaces/records/variable_slots.h tells, as long as saved workspaces have them.
+constexpr word variables_of_session = 3, variables_of_workspace = 9, variables_of_space = 12;
 
 constexpr word fixed_name = symtab_entry::has_owner | symtab_entry::wide_name | word(pocket_class::name);
 
@@ -125,7 +128,7 @@ void ws_build_small_ints(std::int32_t low, std::int32_t high) {
 }
 
 held ws_make_sysvar_name(unsigned code) {
-    constexpr word type = fixed_name | word(name_class::system) << 12;
+    constexpr word type = fixed_name | word(name_class::system) << symtab_entry::class_shift;
     std::u16string name = code == sysvar::quote_quad ? u"⍞" : sysfn_name_by_code(code, sysname_kind::variable);
     if (name.empty()) name = u"⎕UNUSED";
     const std::int64_t text_words = ((name.size() + 1) * sizeof(char16_t) + sizeof(word) - 1) / sizeof(word);
@@ -137,13 +140,14 @@ held ws_make_sysvar_name(unsigned code) {
 void ws_init_heap_constants() {
     ws_heap_init();
     reg.root_name = ws_new_record(words_in<symtab_entry> + 1, fixed_name);
-    reg.root_name.as<symtab_entry>()->name[0] = 0xFFFF; // sorts after every name
+    constexpr char16_t after_all_names = 0xFFFF;
+    reg.root_name.as<symtab_entry>()->name[0] = after_all_names;
     init_sysvar_names();
-    reg.session_variables = pock_new(element_type::nested, 1, 3);
-    reg.workspace_variables = pock_new(element_type::nested, 1, 9);
-    reg.default_variables = pock_new(element_type::nested, 1, 12);
+    reg.session_variables = pock_new(element_type::nested, 1, variables_of_session);
+    reg.workspace_variables = pock_new(element_type::nested, 1, variables_of_workspace);
+    reg.default_variables = pock_new(element_type::nested, 1, variables_of_space);
     init_constants();
-    ws_build_small_ints(-128, 127);
+    ws_build_small_ints(INT8_MIN, INT8_MAX);
 }
 
 } // namespace zalvor

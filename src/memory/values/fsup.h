@@ -3,9 +3,11 @@
 #pragma once
 
 #include "codes/action.h"
+#include "memory/cell_words.h"
 #include "memory/layouts.h"
 
 #include <array>
+#include <cstddef>
 
 namespace zalvor {
 
@@ -16,6 +18,8 @@ struct short_cell : pocket {
 struct value_cell : short_cell {
     held owner; // 5
 };
+static_assert(offsetof(value_cell, value) == cell_word::value * sizeof(word));
+static_assert(offsetof(value_cell, owner) == cell_word::owner * sizeof(word));
 
 struct cell_kind {
     held (*value)(slot& cell) = nullptr; // gives it at once, with one reference for the caller

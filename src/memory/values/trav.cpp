@@ -1,11 +1,13 @@
 #include "memory/values/trav.h"
 
 #include "codes/err.h"
+#include "memory/frame_words.h"
 #include "memory/heap/memory1.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
 #include "memory/values/unshare.h"
 
+#include <iterator>
 #include <utility>
 
 namespace zalvor {
@@ -66,28 +68,33 @@ held* walked_word(pocket* p, word n) {
     return found;
 }
 
-template <std::size_t N> held* word_of(pocket* p, const unsigned (&words)[N], word n) {
-    return n < N ? reinterpret_cast<held*>(p->words() + words[n]) : nullptr;
-}
-
 held* record_word(pocket* p, word n) {
     const word slots = static_cast<record_head*>(p)->slots;
-    if (p->whole_type() == space_ref::type_word) return word_of(p, {3u}, n);
+    const auto at = [p](word number) { return reinterpret_cast<held*>(p->words() + number); };
+    if (p->whole_type() == space_ref::type_word) return n == 0 ? &static_cast<space_ref*>(p)->record : nullptr;
     switch (record_class(p)) {
-    case frame_kind::context: return word_of(p, {4u, 6u, 7u, 9u, 11u}, n);
-    case frame_kind::locals:
-        return n < 2 * slots ? reinterpret_cast<held*>(p->words() + 7 + n / 2 * 3 + n % 2) : nullptr;
-    case frame_kind::other: return n < slots ? reinterpret_cast<held*>(p->words() + 5 + n) : nullptr;
+    case frame_kind::context: {
+        using namespace context_word;
+        constexpr word visited[] = {parked, function, code, names, pending_function};
+        return n < std::size(visited) ? at(visited[n]) : nullptr;
+    }
+    case frame_kind::locals: { // the name and the old value of each entry
+        using namespace local_word;
+        return n < 2 * slots ? at(first_entry + n / 2 * entry_size + n % 2) : nullptr;
+    }
+    case frame_kind::other: return n < slots ? at(slots_word::first + n) : nullptr;
     case frame_kind::bare: return nullptr;
     default: err_signal(err::nonce);
     }
 }
 
 held* code_cell_word(pocket* p, word n) {
-    const code_cell* cell = static_cast<const code_cell*>(p);
+    code_cell* const cell = static_cast<code_cell*>(p);
     const bool right_first = cell->code.bits == cell_code::in_space ||
                              (cell->code.bits == cell_code::right_before_left && !(p->type & code_cell::train));
-    return right_first ? word_of(p, {5u, 4u, 3u}, n) : word_of(p, {3u, 4u, 5u}, n);
+    held* const parts[] = {&cell->left, &cell->code, &cell->right};
+    if (n >= std::size(parts)) return nullptr;
+    return parts[right_first ? std::size(parts) - 1 - n : n];
 }
 
 // The n-th word that a walk over values visits in a pocket; null after the last.

@@ -5,6 +5,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
 #include "runtime/settings/settings.h"
+#include "runtime/version.h"
 
 namespace zalvor {
 
@@ -33,7 +34,7 @@ void add_state_items(const ctl_dock_record& record, menu_items& to) {
 
 void remind_to_save_session(window_id window) {
     win_confirm_box(os_top_level(window),
-                    {U"Zalvor Tembor-64", U"You must save your session file for this change to be remembered."},
+                    {product_title, U"You must save your session file for this change to be remembered."},
                     {.key = "SaveSessionReminder"});
 }
 

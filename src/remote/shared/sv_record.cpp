@@ -2,6 +2,7 @@
 
 #include "files/workspace/obstacles.h"
 #include "gui/events/event_queue.h"
+#include "memory/cell_words.h"
 #include "memory/heap/release.h"
 #include "memory/layouts.h"
 #include "platform/process.h"
@@ -21,6 +22,8 @@ struct sv_cell : pocket {
     held unused[2];
     word key;
 };
+static_assert(offsetof(sv_cell, next) == cell_word::second * sizeof(word));
+static_assert(offsetof(sv_cell, key) == cell_word::number * sizeof(word));
 
 std::vector<sv_variable> variables;
 

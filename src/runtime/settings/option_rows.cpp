@@ -1,5 +1,6 @@
 #include "runtime/settings/option_rows.h"
 
+#include "codes/sysname.h"
 #include "platform/windows/input.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/cmdline.h"
@@ -49,7 +50,7 @@ using page = option_page;
 using o = session_options;
 enum : std::int32_t { off, on };
 constexpr std::int32_t lowest = INT32_MIN, highest = INT32_MAX;
-constexpr std::int32_t full_precision = 34, binary_floats = 645, decimal_floats = 1287;
+constexpr std::int32_t full_precision = 34;
 
 constexpr row make(option_kind kind, caption text, setting name, std::int32_t least, std::int32_t most,
                    std::int32_t usual, variable obeyed) {

@@ -38,8 +38,9 @@ char upper(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + '
 
 // The form for places where a backslash is awkward: Editor\MatchAlpha is also EDITOR_MATCHALPHA.
 std::string alternate_name(std::string_view name) {
+    constexpr std::size_t longest = 254; // that is looked for in another form
     std::string other(name);
-    if (name.size() < 255)
+    if (name.size() <= longest)
         for (char& c : other) c = c == '\\' ? '_' : upper(c);
     return other;
 }

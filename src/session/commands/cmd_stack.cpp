@@ -82,7 +82,8 @@ after_command cmd_reset(std::u32string_view text) {
     case count_given::yes: break;
     }
     const std::vector<si_level> levels = si_levels();
-    const std::int64_t all = std::int64_t(levels.size()), going = count < 0 ? all + count : count; // or how many stay
+    const bool counts_who_stay = count < 0;
+    const std::int64_t all = std::int64_t(levels.size()), going = counts_who_stay ? all + count : count;
     const std::int64_t own = std::int64_t(count_own(levels));
     if (going < 0 || going > own) {
         io_write(going < 0 || going > all ? "too many levels specified\n" : "partial )RESET cannot cross threads\n");

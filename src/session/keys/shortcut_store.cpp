@@ -109,9 +109,10 @@ std::u32string sess_shortcuts_help_text() {
         listed.push_back({row, std::move(key)});
     }
     std::u32string text;
+    constexpr std::u32string_view behind_name = U": ", before_key = U"  ";
     for (const auto& [command, key] : listed) {
-        std::u32string line = std::u32string(command.name) + U": " + command.description;
-        line.resize(longest + command.name.size() + 4, U' ');
+        std::u32string line = std::u32string(command.name).append(behind_name) + command.description;
+        line.resize(command.name.size() + behind_name.size() + longest + before_key.size(), U' ');
         text += (text.empty() ? U"" : U"\n") + line + key;
     }
     return text;

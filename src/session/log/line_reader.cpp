@@ -14,6 +14,7 @@
 #include "runtime/exits.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 #include "runtime/waitwork.h"
 #include "session/interrupt.h"
 #include "session/keys/function_keys.h"
@@ -33,11 +34,11 @@ namespace zalvor {
 namespace {
 
 std::optional<session_log> log;
-bool typing = false; // a prompt stands, and keys go to the log at once
-bool asks_again = false;
-int line_is_ready = -1; // an event: the interpreter has to look
+bool typing = false;     // a prompt stands, and keys go to the log at once
+bool asks_again = false; // the prompt is to be written anew
+int line_is_ready = -1;  // an event: the interpreter has to look
 
-std::optional<log_changes> set_aside;
+std::optional<log_changes> set_aside; // what was half typed when the prompt let others write
 
 // The log's file is read whenever nobody types.
 std::optional<log_file_reader> earlier_sessions;
@@ -95,7 +96,7 @@ void act_on(const queued_key& pressed) {
 void take(const queued_key& pressed) {
     const std::uint32_t error = err_guard([&] { act_on(pressed); });
     if (error != 0 && error != err::interrupt)
-        sess_ask_faces({.title = U"Zalvor APL", .text = utf32_from_utf16(sysfn_error_message(error))});
+        sess_ask_faces({.title = product_name, .text = utf32_from_utf16(sysfn_error_message(error))});
 }
 
 // Where the first of the keys was typed that wait for the prompt: all are meant for that place, whatever is clicked

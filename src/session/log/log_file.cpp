@@ -9,6 +9,7 @@
 #include "runtime/settings/settings.h"
 #include "runtime/start_notes.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 #include "session/log/kept_session.h"
 #include "session/log/line_reader.h"
 #include "session/streams/session_stream.h"
@@ -31,7 +32,7 @@ constexpr unsigned type_bits = 15;
 constexpr std::uint32_t was_typed = 1 << 8, goes_on = 1 << 9; // beside the type; other readers pass over them
 
 bool show(const std::string& complaint) {
-    return sess_ask_faces({.title = U"Zalvor APL", .text = utf32_from_utf8(complaint), .icon = box_icon::error})
+    return sess_ask_faces({.title = product_name, .text = utf32_from_utf8(complaint), .icon = box_icon::error})
         .has_value();
 }
 

@@ -3,6 +3,7 @@
 #include "platform/windows/desktop/dialog.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/session_options.h"
+#include "runtime/version.h"
 #include "session/log/session_log.h"
 #include "session/streams/session_stream.h"
 #include "session/text/input_history.h"
@@ -59,7 +60,7 @@ void recall(session_log& log, int step) {
     const std::size_t prompt = std::min(line.size(), std::size_t(sess_prompt_column()));
     const auto found = sess_history().sess_history_recall(step, std::u32string_view(line).substr(prompt));
     if (!found) {
-        sess_ask_faces({.title = U"Zalvor APL",
+        sess_ask_faces({.title = product_name,
                         .text = step < 0 ? U"There is no previous line" : U"There is no next line",
                         .icon = box_icon::information});
         return;
@@ -75,7 +76,7 @@ void insert_line_below(session_log& log) {
 }
 
 void tell_no_match(bool upwards) {
-    sess_ask_faces({.title = U"Zalvor APL", .text = upwards ? U" No Match" : U" No Match "});
+    sess_ask_faces({.title = product_name, .text = upwards ? U" No Match" : U" No Match "});
 }
 
 void find(session_log& log, bool upwards) {
@@ -126,7 +127,7 @@ void keep_to_the_limit(session_log& log) {
     for (const int line : sess_changed_lines(log)) characters += log.text.lines.text(line).size();
     if (characters <= most) return;
     const message_box_plan question{
-        .title = U"Zalvor APL",
+        .title = product_name,
         .text =
             U"Input Limit: There are too many changed lines to execute.\n\nThis limit can be increased by modifying "
             U"the INPUT_SIZE setting and restarting the interpreter.\n\nDo you want to undo the changes?",

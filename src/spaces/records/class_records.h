@@ -201,6 +201,9 @@ struct field_cell : pocket {
 
     static constexpr unsigned cell_subtype = indirect::field;
 };
+static_assert(offsetof(field_cell, trigger) == cell_word::fourth * sizeof(word));
+static_assert(offsetof(field_cell, flags) == cell_word::number * sizeof(word));
+static_assert(offsetof(field_cell, free_8) == field_word::last * sizeof(word));
 
 struct property_cell : pocket {
     held place; // the level in which the accessors run
@@ -211,6 +214,12 @@ struct property_cell : pocket {
 
     static constexpr unsigned cell_subtype = indirect::property;
 };
+static_assert(offsetof(property_cell, shape) == cell_word::fourth * sizeof(word));
+static_assert(offsetof(property_cell, flags) == cell_word::number * sizeof(word));
+static_assert(offsetof(property_cell, name) == property_word::name * sizeof(word));
+static_assert(offsetof(property_cell, coerce) == property_word::first_of_dependency * sizeof(word));
+static_assert(sizeof(property_cell) ==
+              (property_word::first_of_dependency + property_word::dependency_words) * sizeof(word));
 
 struct event_cell : pocket {
     held free_3;
@@ -220,6 +229,7 @@ struct event_cell : pocket {
 
     static constexpr unsigned cell_subtype = indirect::event;
 };
+static_assert(offsetof(event_cell, signature) == cell_word::third * sizeof(word));
 
 struct element_cell : pocket { // a part of a property
     enum class role : word {
@@ -237,6 +247,7 @@ struct element_cell : pocket { // a part of a property
 
     static constexpr unsigned cell_subtype = indirect::element;
 };
+static_assert(offsetof(element_cell, specified) == cell_word::fourth * sizeof(word));
 
 struct prototype_cell : pocket { // of subtype indirect::no_namespace
     held free_3;

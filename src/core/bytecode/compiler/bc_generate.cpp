@@ -17,11 +17,10 @@ using op = bc_opcode;
 namespace r = bc_register;
 
 bool is_supported(unsigned function) {
-    constexpr std::pair<unsigned, unsigned> accepted[] = {{24, 34},   {36, 44},   {47, 58},   {74, 91},
-                                                          {94, 94},   {103, 103}, {107, 107}, {113, 113},
-                                                          {117, 119}, {121, 122}, {126, 127}};
     const unsigned name = system_function_code(function); // the same turn leads back
-    return std::ranges::any_of(accepted, [&](auto range) { return name >= range.first && name <= range.second; });
+    return std::ranges::any_of(sysfn_all_names(), [&](const sysname_row& row) {
+        return row.may_be_compiled && std::uint8_t(row.code) == name;
+    });
 }
 
 class generator {

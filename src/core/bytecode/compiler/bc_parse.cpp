@@ -1,7 +1,7 @@
 // The compiler's reading of a statement: from the right, as the token executor reduces it, but with nodes for values.
 #include "codes/idiom_rows.h"
 #include "core/bytecode/compiler/bc_nodes.h"
-#include "core/bytecode/translation/bc_translate.h"
+#include "core/bytecode/translation/bc_form_kinds.h"
 #include "core/parse.h"
 #include "memory/constants.h"
 #include "memory/values/pockutil.h"

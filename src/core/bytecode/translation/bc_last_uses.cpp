@@ -1,5 +1,7 @@
 #include "core/bytecode/translation/bc_last_uses.h"
 
+#include "core/bytecode/translation/bc_tokens.h"
+
 namespace zalvor {
 
 namespace {
@@ -37,6 +39,59 @@ bool ends_function(const bc_instruction& next, const bc_instruction& join) {
 
 } // namespace
 
+namespace {
+
+bool is_harmless(const bc_token_reader& tokens, word token, special argument) {
+    const unsigned code = tokens.code(token);
+    switch (code) {
+    case token::constant:
+    case token::numeric_vector:
+    case token::zilde:
+    case token::assign:
+    case token::open_parenthesis:
+    case token::close_parenthesis:
+    case token::open_bracket:
+    case token::close_bracket:
+    case token::semicolon:
+    case token::each:
+    case token::commute: return true;
+    case token::control: return tokens.code(token - 1) == control::diamond || tokens.code(token - 1) == control::guard;
+    case token::special_name:
+        return !tokens.is_special(token, argument) && !tokens.is_operand(token) &&
+               !tokens.is_special(token, special::del);
+    default: return bc_is_primitive(code) || bc_is_slash(code);
+    }
+}
+
+word end_of_only_line(const bc_translation& t) { // of the direct function; 0: it has several, or error guards
+    unsigned delimiter = unsigned(t.bodies[t.routine]);
+    for (; !ctrl_closes_braces(t.code[delimiter]); delimiter = ctrl_link(t.code + delimiter))
+        if (t.code[delimiter] == control::line_end || t.code[delimiter] == control::error_guard) return 0;
+    return delimiter;
+}
+
+} // namespace
+
+std::vector<bc_list_item> bc_names_after_last_use(const bc_token_reader& tokens, bc_cell argument) {
+    if (argument != bc_window::omega && argument != bc_window::alpha) return {};
+    const special itself = argument == bc_window::omega ? special::omega : special::alpha;
+    const word end = end_of_only_line(tokens.t);
+    if (end == 0) return {};
+    std::vector<bc_list_item> names;
+    bool changes_items = false;
+    const word this_statement = tokens.t.program.statements.back().first_token;
+    for (word token = tokens.before(end + 1), right = 0; token > this_statement;
+         right = std::exchange(token, tokens.before(token))) {
+        if (const std::optional<unsigned> name = tokens.name_at(token)) {
+            names.push_back({.name = std::uint16_t(*name)});
+            continue;
+        }
+        if (!is_harmless(tokens, token, itself)) return {};
+        changes_items |= tokens.code(right) == token::assign;
+    }
+    return changes_items ? names : std::vector<bc_list_item>{};
+}
+
 bool bc_lengthens_argument(const bc_instruction& in) { return is_join(in) && is_calls_argument(in.x); }
 
 void bc_let_join_wait(std::vector<bc_instruction>& phrase, bc_cell joined) {
@@ -49,7 +104,7 @@ void bc_let_join_wait(std::vector<bc_instruction>& phrase, bc_cell joined) {
 }
 
 const bc_instruction* bc_waiting_join(const bc_instruction* at) {
-    const auto ends = [](bc_op op) { return op >= bc_op::call && op < bc_op::short_function; };
+    const auto ends = [](bc_op op) { return !bc_only_computes(op) && !bc_is_short_form(op); };
     for (const bc_instruction* in = at; !ends(in->op); ++in)
         if (bc_lengthens_argument(*in) && in->point < at->point) return in;
     return nullptr;

@@ -1,6 +1,7 @@
 #include "core/bytecode/translation/bc_tokens.h"
 
 #include "codes/function_codes.h"
+#include "core/bytecode/arrays/bc_functions.h"
 #include "core/bytecode/bc_variables.h"
 #include "memory/values/pockutil.h"
 
@@ -33,10 +34,6 @@ std::optional<bc_form> train_of(std::vector<bc_form> tines) {
 }
 
 } // namespace
-
-bool bc_makes_space(unsigned function) {
-    return function == sysfn_function_code(u"NEW") || function == sysfn_function_code(u"NS");
-}
 
 bool bc_token_reader::is_monadic_operator(word offset) const {
     if (name_at(offset)) return role_at(offset) == bc_role::monadic_operator;
@@ -197,6 +194,7 @@ reading bc_token_reader::read_simple(word token, unsigned nesting) const {
         form = {form_kind::self};
     } else if (code(token) == token::system_function) {
         form = bc_form::primitive(system_function_code(code(token - 1)));
+        form.asks_for_alpha = asks_for_alpha(form.code);
     }
     return written_function{form, end, end};
 }

@@ -2,6 +2,7 @@
 // Tokens are known by the offset of their last byte, and are read from the right.
 #pragma once
 
+#include "core/bytecode/translation/bc_form_kinds.h"
 #include "core/bytecode/translation/bc_translate.h"
 #include "core/parse.h"
 #include "syntax/ctrl_match.h"
@@ -23,11 +24,14 @@ inline bool bc_has_open_slash(const bc_form& f) {
 }
 
 class bc_token_reader {
-  protected:
-    bc_translation& t;
     word latest_literal = 0; // while it is all that has been read
 
+  public:
+    bc_translation& t;
+
     explicit bc_token_reader(bc_translation& translation) : t(translation) {}
+
+    void note_literal(word offset) { latest_literal = offset; }
 
     unsigned code(word offset) const { return t.code[offset]; }
     word before(word offset) const { return t.before(offset); }
@@ -53,6 +57,7 @@ class bc_token_reader {
     bool is_monadic_operator(word offset) const; // no slash
     bool is_dyadic_operator(word offset) const;
     bool ends_phrase(word offset) const;
+    bool is_keyword(word offset) const { return code(offset) == token::control && !t.direct(); } // it may take a value
 
     // a.b.c, ⍵.b, #.b, ##.b, (i⊃a).b, a[i].b; `token` goes to what stands before it. Nothing: it is another kind of
     // reference.
@@ -62,8 +67,7 @@ class bc_token_reader {
     // What ends with this token. A parenthesis in doubt is taken for a value; where it is none, its translation gives
     // up.
     token_is what_is(word offset, unsigned nesting = 0) const;
-    bool asks_for_alpha(unsigned function) const; // of the latest literal
-    bool cannot_join_strand(word offset) const;   // so long as a name there stays a function
+    bool cannot_join_strand(word offset) const; // so long as a name there stays a function
 
     // The function that ends with this token, with all its operands; nothing: it has no translation.
     std::optional<written_function> read_function(word token) const;
@@ -73,6 +77,7 @@ class bc_token_reader {
   private:
     token_is operand_is(word offset) const;
     std::u16string latest_text() const; // empty unless that literal is one
+    bool asks_for_alpha(unsigned function) const;
     bool is_pure_system_function(word offset) const;
 
     std::optional<written_function> read_array(word token) const;

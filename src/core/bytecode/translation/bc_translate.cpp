@@ -83,7 +83,8 @@ class body_translator {
     }
 };
 
-// Direct functions: the pieces between their delimiters, from the left.
+// Direct functions: the pieces between their delimiters, from the left. For the token executor dfn_control_token goes
+// from one to the next.
 class direct_translator : body_translator {
     std::uint16_t resume = 0, error_guards = 0;
 
@@ -193,7 +194,8 @@ class direct_translator : body_translator {
     }
 };
 
-// Defined functions and typed lines: statement after statement, with the jumps of their keywords.
+// Defined functions and typed lines: statement after statement, with the jumps of their keywords. Where these lead,
+// ctrl_route_of knows; for the token executor ctrl_execute goes there.
 class lines_translator : body_translator {
     struct place {
         bc_statement statement;

@@ -12,11 +12,6 @@ namespace zalvor {
 // are now, unless an earlier translation knows better. Null when somebody has marked lines in it.
 std::unique_ptr<bc_program> bc_translate(word body, const bc_program* earlier);
 
-bool bc_is_primitive(unsigned token); // a function that runs no APL code; no slash
-inline bool bc_is_slash(unsigned code) { return code >= token::slash && code <= token::backslash_first; }
-bool bc_makes_space(unsigned function); // ⎕NEW or ⎕NS
-bc_op bc_primitive_op(unsigned function, bool dyadic);
-
 // What the two halves of the translation share: the bodies (bc_translate.cpp) and the phrases (bc_phrase.cpp).
 struct bc_translation {
     bc_program& program;

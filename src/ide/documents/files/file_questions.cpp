@@ -7,6 +7,7 @@
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/remembered.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 
 #include <cstdio>
 
@@ -14,7 +15,6 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::u32string_view product_title = U"Zalvor Tembor-64";
 constexpr const char* overwrite_key = "OverwriteChangedFile";
 
 std::u32string quoting(std::u32string_view before, std::u32string_view name, std::u32string_view behind) {
@@ -115,7 +115,7 @@ bool is_confirmed(const document& about, const save_question& asked, int choice)
     if (choice & save_choice::becomes_variable && choice & save_choice::writes &&
         !first_was_pressed(&about,
                            {.key = "SaveAsTextWarning",
-                            .title = std::u32string(product_title),
+                            .title = product_title,
                             .text = U"Saving as text will not update the file on subsequent edits of the variable",
                             .icon = box_icon::warning,
                             .first = ok,
@@ -145,7 +145,7 @@ int ask_save_changes(const document& about, const save_question& asked) {
 bool src_ask_overwrite(const document* about, std::u32string_view name) {
     return first_was_pressed(
         about, {.key = overwrite_key,
-                .title = std::u32string(product_title),
+                .title = product_title,
                 .text = quoting(U"The file ", name, U" has changed since it was read. Do you want to overwrite it?"),
                 .second_is_usual = true});
 }
@@ -167,7 +167,7 @@ bool src_ask_encode_utf8(const document* about, std::u32string_view name) {
 std::optional<bool> src_ask_keep_errors(const document* about, std::u32string_view first_error) {
     const answer_given given =
         answer_to(about, {.key = "IgnoreClassErrors",
-                          .title = std::u32string(product_title),
+                          .title = product_title,
                           .text = U"There have been errors fixing the class.\nDo you want to save anyway?\n\n" +
                                   std::u32string(first_error),
                           .second_is_usual = true});

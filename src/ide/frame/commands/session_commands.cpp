@@ -49,6 +49,7 @@
 #include "runtime/settings/session_options.h"
 #include "runtime/text/text.h"
 #include "runtime/text/utf.h"
+#include "runtime/version.h"
 #include "session/log/log_file.h"
 #include "session/log/log_names.h"
 #include "system/names/linemarks.h"
@@ -96,7 +97,7 @@ void clear_marks() {
                                     ? U"There are no flags to clear."
                                     : U"The following items were deleted:\n" + line(gone.trace, U"\tTrace\tbits") +
                                           line(gone.stop, U"\tStop\tbits") + line(gone.monitor, U"\tMonitor\tbits");
-    dlg_message_box(swin_session_frame(), {.caption = std::u32string(product_title), .text = text});
+    dlg_message_box(swin_session_frame(), {.caption = product_title, .text = text});
 }
 
 template <key_code code> void key() { swin_editor_command(code); }
@@ -157,7 +158,7 @@ void copy_link() { os_set_clipboard({.text = swin_link_text()}); }
 
 void paste_value() {
     if (const std::u32string complaint = swin_paste_value_at_cursor(); !complaint.empty())
-        dlg_error_box(std::u32string(product_title), complaint);
+        dlg_error_box(product_title, complaint);
 }
 
 template <unsigned flag> void toggle_exposure() {
@@ -183,13 +184,13 @@ void print_functions() { // of the current namespace
         });
     });
     std::ranges::sort(names);
-    if (names.empty()) return dlg_error_box(std::u32string(product_title), U"There is no function here.");
+    if (names.empty()) return dlg_error_box(product_title, U"There is no function here.");
     sprn_print_objects(names);
 }
 
 void copy_value() {
     if (const std::u32string complaint = swin_copy_value_at_cursor(); !complaint.empty())
-        dlg_error_box(std::u32string(product_title), complaint);
+        dlg_error_box(product_title, complaint);
 }
 
 constexpr char tutorial[] = "tutorial.html", language_page[] = "syntax.html", session_page[] = "session.html",

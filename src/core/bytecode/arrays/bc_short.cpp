@@ -1,6 +1,7 @@
-#include "core/bytecode/bc_short.h"
+#include "core/bytecode/arrays/bc_short.h"
 
 #include "arrays/vectors.h"
+#include "core/bytecode/arrays/bc_items.h"
 #include "core/bytecode/bc_machine.h"
 #include "spaces/sysvars/quadvar.h"
 

@@ -1,4 +1,4 @@
-// Single numbers that go into an array or come out of it, without the preparations of indexing.
+// Single items that go into an array or come out of it, without the preparations of indexing.
 #pragma once
 
 #include "core/bytecode/bc_machine.h"
@@ -28,6 +28,15 @@ inline bool bc_put_number(pocket* array, word position, bc_value number) {
     }
 }
 
+// The same for a number or a character.
+inline bool bc_put_item(pocket* array, word position, bc_value item) {
+    if (item.is_number()) return bc_put_number(array, position, item);
+    const auto character = std::uint32_t(bc_character_in(item));
+    if (array->element() != element_type::wchar8 || character > UINT8_MAX) return false;
+    array->data()[position] = std::uint8_t(character);
+    return true;
+}
+
 // So that ⊃⌽y is that item.
 inline bool bc_ends_with_array(bc_value y) {
     if (!y.is_pocket() || !y->is_array() || y->rank() != 1 || y->shape()[0] == 0) return false;
@@ -48,5 +57,8 @@ inline bool bc_put_into_vector(bc_value vector, bc_value index, bc_value number)
     vector->type &= ~type_flag::squeezed;
     return true;
 }
+
+bool bc_has_items(bc_value y, word count);           // it is a vector of as many, or one number for all
+bc_value bc_item(const bc_value& array, word index); // one item stands for all
 
 } // namespace zalvor

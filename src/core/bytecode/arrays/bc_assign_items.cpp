@@ -1,0 +1,214 @@
+#include "core/bytecode/arrays/bc_assign_items.h"
+
+#include "arrays/select/store.h"
+#include "core/assign.h"
+#include "core/bracket.h"
+#include "core/bytecode/arrays/bc_changed_array.h"
+#include "core/bytecode/arrays/bc_index.h"
+#include "core/bytecode/arrays/bc_items.h"
+#include "core/bytecode/arrays/bc_lengthen.h"
+#include "core/bytecode/arrays/bc_short.h"
+#include "memory/values/unshare.h"
+
+namespace zalvor {
+
+namespace {
+
+bool are_simple(const bc_list_item* index, const bc_value* window) {
+    for (;; ++index) {
+        if (const bc_value i = bc_peek(window, *index); i.is_pocket() && !i->is_plain()) return false;
+        if (index->last) return true;
+    }
+}
+
+// None: there is an array, or a character.
+bc_value number_at(const pocket* array, word position) {
+    if (!array->is_nested()) return bc_number_at(array, array->data(), position);
+    const held item = array->items()[position];
+    return item.is_pocket() ? bc_number_in(item.get()) : bc_none;
+}
+
+// A few whole numbers at a few places of a vector. False: it has not been touched.
+bool put_numbers(pocket* vector, bc_value indices, bc_value values) {
+    bc_short places, numbers;
+    if (vector->rank() != 1 || !places.read(indices) || !numbers.read(values) || places.is_text || numbers.is_text ||
+        (!numbers.is_scalar && (places.is_scalar || places.count != numbers.count)))
+        return false;
+    const element_type type = vector->element();
+    if (type < element_type::int8 || type > element_type::float64) return false;
+    for (word i = 0; i < places.count; ++i) {
+        const bc_value number = bc_value::whole(numbers.items[numbers.is_scalar ? 0 : i]);
+        if (word(std::int64_t(places.items[i]) - bc.origin) >= vector->shape()[0] || bc_type_of(number) > type)
+            return false;
+    }
+    for (word i = 0; i < places.count; ++i)
+        bc_put_number(vector, word(places.items[i] - bc.origin),
+                      bc_value::whole(numbers.items[numbers.is_scalar ? 0 : i]));
+    return true;
+}
+
+} // namespace
+
+bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
+    pocket* const array = bc_array_to_change(in, a);
+    if (!array) return false;
+    bc_value* const window = a->window;
+    const bc_list_item* const indices = &a->routine->program->lists[in->list];
+    bc_value value = window[in->y.cell];
+    const bool in_place = bc_may_change(array), in_copy = !in->flag && !(array->type & type_flag::mapped);
+    if (word position; (in_place || in_copy) && bc_position_of(array, indices, window, position)) {
+        if (in->function != 0) {
+            const bc_value old = number_at(array, position);
+            value =
+                old.empty() || !value.is_number() || bc.decimal ? bc_none : bc_dyadic_scalar(in->function, old, value);
+        }
+        if (in_place && bc_put_item(array, position, value)) {
+            array->type &= ~type_flag::squeezed;
+            bc_done_with(window, in->y);
+            return true;
+        }
+        if (in_copy && value.is_number()) { // others hold the array, or it needs another type
+            temp_entry number{bc_box(value)};
+            bc_change_array(in, a, [&](slot& changed) { iass_store_one(changed, position, number); });
+            bc_done_with(window, in->y);
+            return true;
+        }
+    } else if (in->function == 0 && !in->flag && indices->last && bc_may_change(array) &&
+               put_numbers(array, bc_peek(window, *indices), value)) {
+        array->type &= ~type_flag::squeezed;
+        bc_done_with(window, in->y);
+        bc_done_with(window, indices->operand);
+        return true;
+    }
+    if (in->flag || in->function == token::comma || !are_simple(indices, window)) return bc_store_selected(in, a);
+    if (in->function != 0 || !value.is_array()) return false;
+    temp_entry stored{bc_box(bc_take(window, in->y))};
+    index_lists lists;
+    bc_take_lists(lists, indices, window);
+    bc_change_array(in, a, [&](slot& changed) { idx_store_selected(changed, lists, bc.origin, stored); });
+    return true;
+}
+
+namespace {
+
+// The way to an item as the store's routines take it: a position in each array, counted from 1.
+struct item_path {
+    std::int64_t steps[bc_short::most];
+    word count = 0;
+};
+
+// The whole numbers that say where an item is: a list of them, a vector or, in brackets, an enclosed one.
+bool read_places(const bc_list_item* item, const bc_value* window, bool in_brackets, bc_short& places) {
+    if (const bc_value only = bc_peek(window, *item); item->last && only.is_pocket()) {
+        const bool is_enclosed = only->is_array() && only->is_nested() && only->rank() == 0;
+        if (!only->is_array() || is_enclosed != in_brackets) return false;
+        return places.read(in_brackets ? bc_value::of(only->items()[0]) : only) && !places.is_text;
+    }
+    do {
+        const bc_value number = bc_peek(window, *item);
+        if (!number.is_whole() || places.count == bc_short::most) return false;
+        places.items[places.count++] = std::int32_t(number.integer());
+    } while (!item++->last);
+    return true;
+}
+
+bool find_indexed(const pocket* array, const bc_short& places, item_path& path) {
+    if (places.count == 0 || places.count != array->rank()) return false;
+    word position = 0;
+    for (word axis = 0; axis < places.count; ++axis) {
+        const word length = array->shape()[axis], i = word(std::int64_t(places.items[axis]) - bc.origin);
+        if (i >= length) return false;
+        position = position * length + i;
+    }
+    path.steps[path.count++] = std::int64_t(position) + 1;
+    return true;
+}
+
+bool find_picked(const pocket* array, const bc_short& places, item_path& path) {
+    for (word step = 0; step < places.count; ++step) {
+        const word i = word(std::int64_t(places.items[step]) - bc.origin);
+        if (!array->is_array() || array->rank() != 1 || i >= array->shape()[0]) return false;
+        path.steps[path.count++] = std::int64_t(i) + 1;
+        if (step + 1 == places.count) return true;
+        if (!array->is_nested()) return false;
+        array = array->items()[i].get();
+    }
+    return false;
+}
+
+bc_value number_at(const pocket* array, const item_path& path) {
+    for (word step = 0; step + 1 != path.count; ++step) array = array->items()[path.steps[step] - 1].get();
+    return number_at(array, word(path.steps[path.count - 1] - 1));
+}
+
+// The commonest picks: nobody else holds the arrays on the way, and the last one stays of its kind.
+bool store_picked(pocket* array, const item_path& path, bc_value value) {
+    for (word step = 0;; array = array->items()[path.steps[step++] - 1].get()) {
+        if (array->count != 1 || array->type & (type_flag::mapped | type_flag::keep_type)) return false;
+        if (step + 1 != path.count) continue;
+        const word position = word(path.steps[step] - 1);
+        if (array->is_plain()) {
+            array->type &= ~type_flag::squeezed;
+            return bc_put_item(array, position, value);
+        }
+        if (!value.is_pocket() || value->rank() == 0) return false;
+        held old = std::exchange(array->items()[position], bc_share(value).boxed());
+        pock_release(old);
+        return true;
+    }
+}
+
+// What a single value gives to each place that it is assigned to.
+held item_of_single(bc_value value) {
+    return value.is_pocket() && value->is_nested() ? pock_share(value->items()[0]) : bc_box(bc_share(value));
+}
+
+} // namespace
+
+[[gnu::noinline]] bool bc_store_selected(const bc_instruction* in, const bc_activation* a) {
+    pocket* const array = bc_array_to_change(in, a);
+    bc_value* const window = a->window;
+    const bc_list_item* place = &a->routine->program->lists[in->list];
+    const bool joins = in->function == token::comma || in->function == token::table,
+               in_brackets = in->op != bc_op::store_selected && !in->flag;
+    const bool modifies = in->function != 0 && !joins;
+    bc_value value = window[in->y.cell];
+    bc_short numbers;
+    item_path path;
+    if (!array || !value.is_array() || (modifies && (!value.is_number() || bc.decimal))) return false;
+    if (!in->flag && value.is_pocket() && value->rank() != 0) return false;
+    if (!read_places(place, window, in_brackets, numbers)) return false;
+    if (!(in->flag ? find_picked(array, numbers, path) : find_indexed(array, numbers, path))) return false;
+    if (modifies) {
+        const bc_value old = number_at(array, path);
+        value = old.empty() ? bc_none : bc_dyadic_scalar(in->function, old, value);
+        if (value.empty()) return false;
+    }
+
+    const auto done = [&] {
+        bc_done_with(window, in->y);
+        do bc_done_with(window, place->operand);
+        while (!place++->last);
+        return true;
+    };
+    if (in->flag && !joins && store_picked(array, path, value)) return done();
+
+    reg.right.value = in->flag ? bc_box(bc_share(value)) : item_of_single(value);
+    const auto join = [&](slot& item) { bc_join(item, in->function); };
+    bc_change_array(in, a, [&](slot& changed) {
+        const bool in_own_item = joins && path.count == 1 && changed->is_nested() && pock_is_private(changed.get());
+        if (held* const item = in_own_item ? &changed->items()[path.steps[0] - 1] : nullptr;
+            item && (*item)->is_array()) {
+            lent_value own(changed, item);
+            join(own.value); // which makes no single item of it
+        } else if (joins) {
+            iass_change_at_path(changed, path.steps, path.count, join);
+        } else {
+            iass_store_at_path(changed, path.steps, path.count, reg.right);
+        }
+    });
+    bc_clear(reg.right);
+    return done();
+}
+
+} // namespace zalvor

@@ -1,0 +1,25 @@
+// Arrays that become longer or shorter where they lie, since nobody else holds them.
+#pragma once
+
+#include "core/bytecode/bc_machine.h"
+
+namespace zalvor {
+
+// A variable's. False: declined, and nothing has changed.
+bool bc_append(const bc_instruction* in, const bc_activation* a);       // x,←y
+bool bc_extend(const bc_instruction* in, const bc_activation* a);       // x←x,y
+bool bc_change_front(const bc_instruction* in, const bc_activation* a); // x←y,x and x←n↓x
+
+void bc_join(slot& array, unsigned function); // array,reg.right or array⍪reg.right takes its place
+
+// An argument that is needed no more: x,y and x⍪y in x itself, and n↓y in y, as if these were assigned to. None:
+// nothing has changed.
+bc_value bc_change_argument(const bc_instruction* in, bc_value* window);
+
+constexpr word bc_long_enough = 100; // items: to change faster than it would be copied, and for some headroom
+inline bool bc_may_be_long(bc_value v) {
+    constexpr std::int64_t fewest_words = words_in<pocket> + 1 + (bc_long_enough + 63) / 64; // of truths
+    return v.is_pocket() && v->block_words() >= fewest_words;
+}
+
+} // namespace zalvor

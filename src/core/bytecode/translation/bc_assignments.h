@@ -1,0 +1,44 @@
+// Writes assignments, from the arrow on. Up to the last store the point is the one before the arrow.
+//
+// Of x←v all is at hand. In x[i]←v and (i⊃x)←v the arrow waits, like a function, until its brackets are open again.
+#pragma once
+
+#include "core/bytecode/translation/bc_fetcher.h"
+#include "core/bytecode/translation/bc_registers.h"
+
+namespace zalvor {
+
+class bc_assignments {
+    bc_fetcher& tokens;
+    bc_writer& w;
+    bc_registers& r;
+    const bc_ending ending;
+    const bool takes_assigned;                 // as bc_translate_phrase has them
+    std::optional<bc_writer::place> selection; // where (i⊃x)←v has begun
+
+  public:
+    bc_assignments(bc_fetcher& t, bc_writer& writer, bc_registers& registers, bc_ending how, bool takes)
+        : tokens(t), w(writer), r(registers), ending(how), takes_assigned(takes) {}
+
+    // Each begins at the token that is read next, and leaves that where the phrase goes on.
+    void assign();          // at an arrow: iass_assign_handler
+    bool define_function(); // name←{...} or name←+/÷≢ as a statement of a direct function; false: this is none
+    void assign_items();    // at the opening bracket of x[i]←v: idx_indexed_assign
+    void assign_selected(); // at the opening parenthesis of (i⊃x)←v
+    void give_up();         // what selects from x may change it, and the token executor has x before that
+
+  private:
+    using target = bc_instruction; // a name, a dotted reference or a setting
+
+    bool may_follow_target(word token) const;
+    bool value_is_taken(word token) const;
+    bc_form modifier(word& token) const;
+    void assign_strand(const std::vector<target>& targets, const bc_list_item& value);
+    void modify(const bc_form& f, target subject, const bc_list_item& value);
+    void let_go_of_argument(const bc_list_item& argument);
+    void let_arrow_wait(const bc_form& function, word bracket, bc_level::opening by);
+    bool begin_selection(const bc_form& function, word bracket);
+    void store_items(bc_instruction in, const std::vector<bc_list_item>& places, word end);
+};
+
+} // namespace zalvor

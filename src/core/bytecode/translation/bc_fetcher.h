@@ -1,0 +1,42 @@
+// Writes what brings the values and functions of single tokens into cells.
+#pragma once
+
+#include "core/bytecode/translation/bc_tokens.h"
+#include "core/bytecode/translation/bc_writer.h"
+
+namespace zalvor {
+
+class bc_fetcher : public bc_token_reader {
+    bc_writer& w;
+    bool alpha_is_there = false; // it has been asked for
+
+  public:
+    bc_fetcher(bc_translation& translation, bc_writer& writer) : bc_token_reader(translation), w(writer) {}
+
+    // In these `token` goes to what stands before that which is read.
+
+    bc_list_item fetch_value(word& token);
+
+    // An instruction whose subject is the name or the dotted reference there.
+    bc_instruction about_subject(bc_op op, word& token);
+    // The same, or (i⊃x).name, or x[i].name. The space that this picks is dropped when the instruction is there.
+    bc_instruction about_member(bc_op op, word& token);
+    void drop_picked_space(const bc_instruction& in);
+
+    // What an arrow stores into, from the right: names, settings or a dotted reference, each as its instruction.
+    std::vector<bc_instruction> read_targets(word& token, bc_op store);
+
+    // Functions. The parts that haven't been fetched yet come from the right.
+    void fetch_parts(bc_form& f);
+    void fetch_function(written_function& f); // as a whole, since nothing can stop between its tokens
+    void require_no_strand(word token);       // an array on the right would join what stands there
+
+  private:
+    bc_list_item literal(unsigned index, bool single);
+    void need_alpha();
+    bc_cell pick_space(word end);
+    bc_instruction about_function(word token);
+    std::uint32_t new_routine(word opening_brace);
+};
+
+} // namespace zalvor
