@@ -229,6 +229,22 @@ caught
 1
       :Hold 'h' ⋄ 'free' ⋄ :End
 free
+⍝ An end may be missing for a while. A trap that has gone leaves nothing behind, and neither does one left by a jump.
+      lines←'t' ':Trap 11' ':Trap 4' '2⊃⍬' ':End' ':Else' '''caught''' ':End' ⋄ z←⎕FX lines
+      t
+INDEX ERROR
+t[3] 2⊃⍬
+»      ∧
+      z←⎕FX ¯1↓lines
+      z←⎕FX 't' ':If 1 ⋄ :If 1 ⋄ :Trap 11' '⍝ the other one' '÷0' ':Else' '''caught''' ':End ⋄ :End ⋄ :End'
+      →⎕LC
+caught
+      ≢⎕TRAP
+0
+      z←⎕FX 't' ':If 1' ':Trap 11' '→out' ':End' ':End' 'out:' ':Trap 4' ':For i :In 1 2' ':Continue' ':End' ':End'
+      t
+      ≢⎕TRAP
+0
       z←⎕FX 't' ':Trap 11' '2⊃⍬' ':Else' '''caught''' ':End'
       t
 INDEX ERROR

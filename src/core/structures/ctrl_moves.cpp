@@ -1,6 +1,5 @@
 #include "core/structures/ctrl_moves.h"
 
-#include "core/statements.h"
 #include "core/structures/ctrl_statement.h"
 
 #include <algorithm>
@@ -9,41 +8,42 @@ namespace zalvor {
 
 namespace {
 
-unsigned line_of(code_pocket* code, const std::uint8_t* keyword) {
-    return exec_line_of_offset(code, keyword - code->at(0));
-}
-
-const std::uint8_t* last_keyword(code_pocket* code, const std::uint8_t* opener) { // null: it matches nothing
-    const std::uint8_t* last = opener;
-    while (ctrl_link(last) != 0 && code->at(ctrl_link(last)) != opener) last = code->at(ctrl_link(last));
-    return ctrl_link(last) == 0 ? nullptr : last;
-}
-
 bool keeps_something(unsigned opener) { // for as long as it is entered
     return is_opener(opener) && opener != control::if_ && opener != control::while_ && opener != control::repeat;
 }
 
-std::vector<const std::uint8_t*> structures_around(code_pocket* code, unsigned line) {
-    std::vector<const std::uint8_t*> around;
-    for (unsigned i = 0; i <= line && i < code->line_count(); ++i) {
-        const std::uint8_t* token = code->at(code->lines()[i].offset());
-        for (; *token != token::line_start; token -= tok_token_bytes(token)) {
-            const std::uint8_t* const keyword = token - 1;
-            if (*token != token::control || !keeps_something(*keyword)) continue;
-            const std::uint8_t* const last = last_keyword(code, keyword);
-            if (last && line_of(code, last) >= line) around.push_back(keyword);
+bool begins_clause(unsigned keyword) {
+    using enum control::keyword;
+    return keyword == else_ || keyword == case_ || keyword == case_list || keyword == control::clause_end;
+}
+
+// The line will run from its start. Depths tell more than links, which a definition lacks while one of its ends does.
+ctrl_keyword_list structures_around(code_pocket* code, unsigned line) {
+    ctrl_keyword_list around;
+    for (unsigned i = 0; i < line && i < code->line_count(); ++i)
+        for (const std::uint8_t* const keyword : ctrl_keywords_in_line(code, i)) {
+            if (begins_clause(*keyword)) continue;
+            while (!around.empty() && around.back()[-3] >= keyword[-3]) around.pop_back();
+            if (keeps_something(*keyword)) around.push_back(keyword);
         }
-    }
-    std::ranges::sort(around, {}, [](const std::uint8_t* opener) { return opener[-3]; });
     return around;
 }
 
 } // namespace
 
+ctrl_keyword_list ctrl_keywords_in_line(code_pocket* code, unsigned line) {
+    ctrl_keyword_list found;
+    const std::uint8_t* token = code->at(code->lines()[line].offset());
+    for (; *token != token::line_start; token -= tok_token_bytes(token))
+        if (*token == token::control) found.push_back(token - 1);
+    std::ranges::reverse(found); // the code is read from the right
+    return found;
+}
+
 // As many as can be paired in their order, by what they are.
 ctrl_moves::ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, unsigned new_line)
     : now_(structures_around(to, new_line)) {
-    const keywords before = structures_around(from, line);
+    const ctrl_keyword_list before = structures_around(from, line);
     const std::size_t rows = before.size(), columns = now_.size();
     std::vector pairs(rows + 1, std::vector<unsigned>(columns + 1)); // among those from here on
     for (std::size_t i = rows; i-- != 0;)

@@ -8,9 +8,11 @@
 
 namespace zalvor {
 
+using ctrl_keyword_list = std::vector<const std::uint8_t*>;
+ctrl_keyword_list ctrl_keywords_in_line(code_pocket* code, unsigned line); // the first one first
+
 class ctrl_moves {
-    using keywords = std::vector<const std::uint8_t*>; // that open what is around a line, the outermost first
-    const keywords now_;
+    const ctrl_keyword_list now_;                       // that open what is around the new line, the outermost first
     std::map<unsigned, const std::uint8_t*> opener_of_; // what had this depth
 
   public:

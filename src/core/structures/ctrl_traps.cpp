@@ -156,20 +156,15 @@ void move_trap(si_frame* names, word link, unsigned depth) {
            word(depth) << depth_shift;
 }
 
-template <class Move> void each_trap_of(si_frame* call, Move move) { // that can catch something
+template <class Move> void each_trap_of(si_frame* call, Move move) {
     for (si_frame* f = call->below(); f->frame_class() == frame_kind::locals; f = f->below())
-        if (is_trap(f) && trap_link(f) != 0) move(f);
+        if (is_trap(f)) move(f);
 }
 
-std::vector<const std::uint8_t*> guards_in(code_pocket* code, unsigned line, unsigned depth) {
-    std::vector<const std::uint8_t*> found;
-    const std::uint8_t* token = code->at(code->lines()[line].offset());
-    for (; *token != token::line_start; token -= tok_token_bytes(token)) {
-        const std::uint8_t* const keyword = token - 1;
-        if (*token == token::control && *keyword == control::error_guard && keyword[-3] == depth)
-            found.push_back(keyword);
-    }
-    std::reverse(found.begin(), found.end()); // the code is read from the right
+ctrl_keyword_list guards_in(code_pocket* code, unsigned line, unsigned depth) {
+    ctrl_keyword_list found = ctrl_keywords_in_line(code, line);
+    std::erase_if(
+        found, [=](const std::uint8_t* keyword) { return *keyword != control::error_guard || keyword[-3] != depth; });
     return found;
 }
 
@@ -220,16 +215,21 @@ action ctrl_trap_catch(trap_place to) {
     return next == else_ ? ctrl_jump_past(link) : ctrl_enter_clause(link);
 }
 
+// What isn't there any more catches nothing, but it ends no later than those around it: each has kept the outer ⎕TRAP.
 void ctrl_move_traps(si_frame* call, const ctrl_moves& to) {
+    unsigned depth = to.depth_at_line();
     each_trap_of(call, [&](si_frame* f) {
         const std::uint8_t* const opener = to.opener_of(trap_depth(f));
-        move_trap(f, opener ? ctrl_link(opener) : 0, opener ? opener[-3] : trap_depth(f));
+        const bool is_there = opener && *opener == trap && opener[-3] < depth;
+        if (is_there) depth = opener[-3];
+        move_trap(f, is_there ? ctrl_link(opener) : 0, depth);
     });
 }
 
 void ctrl_move_guards(si_frame* call, code_pocket* from, code_pocket* to,
                       const std::function<unsigned(unsigned)>& new_line) {
     each_trap_of(call, [&](si_frame* f) {
+        if (trap_link(f) == 0) return;
         const std::uint8_t* const old = from->at(trap_link(f));
         const unsigned line = exec_line_of_offset(from, trap_link(f)), depth = trap_depth(f);
         const auto before = guards_in(from, line, old[-3]), now = guards_in(to, new_line(line), old[-3]);
