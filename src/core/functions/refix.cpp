@@ -36,54 +36,64 @@ struct current_value {
     void make_label(held line) const {
         held old = std::exchange(value(), pock_share(line));
         pock_release(old);
+        constexpr word its_class = symtab_entry::class_bits >> symtab_entry::class_shift;
         if (saved)
-            saved->flags = (saved->flags & ~word(15)) | word(name_class::label);
+            saved->flags = (saved->flags & ~its_class) | word(name_class::label);
         else
             name->classify(name_class::label);
     }
 };
 
+local_frame* as_names(const slot& s) { return s.value.as<local_frame>(); }
+
+// A name that the new header makes local: as the call has it already, or else as it is now.
+void localise_planned(unsigned place, const slot& names, const slot& call, const slot& function) {
+    const auto frame = [&] { return call.value.as<context_frame>(); };
+    const auto planned = [&]() -> const local_entry& {
+        return function.value.as<function_object>()->locals.as<local_frame>()->begin()[place];
+    };
+    temp_entry name{pock_share(planned().name)};
+    const bool system = name.value.as<symtab_entry>()->classified() == name_class::system;
+    if (!system) name.share(held(ns_rebind_entry(name.value.as<symtab_entry>())));
+    local_entry& to = as_names(names)->begin()[place];
+    for (local_entry& e : *shadow_names_of(frame()))
+        if (e.name == name.value) {
+            to = std::exchange(e, {});
+            break;
+        }
+    if (system) return;
+    const current_value now(name.value.as<symtab_entry>(), frame());
+    if (to.name.empty()) { // until it is assigned it keeps its value
+        to = {pock_share(name.value), pock_share(now.value()), now.flags()};
+        now.name->type |= symtab_entry::localised;
+    }
+    if (local_kind(planned().flags) == local_kind::label) now.make_label(planned().value);
+}
+
+// They take the place of the frame in which the call's names stood.
+void install_names(temp_entry& names, si_frame* call, local_frame* old) {
+    as_names(names)->space = std::exchange(old->space, held{});
+    as_names(names)->previous_space = std::exchange(old->previous_space, held{});
+    si_frame* above = call;
+    while (above->below() != old) above = above->below();
+    as_names(names)->link = std::exchange(old->link, held{});
+    held gone = std::exchange(above->link, names.give());
+    pock_release(gone);
+}
+
 void relocalise(temp_entry& call, slot& function) {
     const auto frame = [&] { return call.value.as<context_frame>(); };
-    const auto plan = [&] { return function.value.as<function_object>()->locals.as<local_frame>(); };
     if (frame()->below()->frame_class() != frame_kind::locals) return;
     const space_guard guard;
     ns_switch_with_previous(shadow_names_of(frame())->space, shadow_names_of(frame())->previous_space);
 
-    const unsigned planned = plan()->entries, before = shadow_names_of(frame())->entries;
-    temp_entry names{pock_new_entry_table(planned + before)};
-    const auto fresh = [&] { return names.value.as<local_frame>(); };
-    for (unsigned i = 0; i < planned; ++i) {
-        temp_entry name{pock_share(plan()->begin()[i].name)};
-        const bool system = name.value.as<symtab_entry>()->classified() == name_class::system;
-        if (!system) name.share(held(ns_rebind_entry(name.value.as<symtab_entry>())));
-        const local_entry wanted{name.value, plan()->begin()[i].value, plan()->begin()[i].flags};
-        local_entry& to = fresh()->begin()[i];
-        for (local_entry& e : *shadow_names_of(frame()))
-            if (e.name == wanted.name) {
-                to = std::exchange(e, {});
-                break;
-            }
-        if (system) continue;
-        const current_value now(name.value.as<symtab_entry>(), frame());
-        if (to.name.empty()) { // until it is assigned it keeps its value
-            to = {pock_share(name.value), pock_share(now.value()), now.flags()};
-            now.name->type |= symtab_entry::localised;
-        }
-        if (local_kind(wanted.flags) == local_kind::label) now.make_label(wanted.value);
-    }
+    const unsigned planned = function.value.as<function_object>()->locals.as<local_frame>()->entries;
+    temp_entry names{pock_new_entry_table(planned + shadow_names_of(frame())->entries)};
+    for (unsigned i = 0; i < planned; ++i) localise_planned(i, names, call, function);
     unsigned at = planned; // names that are local no more stay so in this call
     for (local_entry& e : *shadow_names_of(frame()))
-        if (e.name) fresh()->begin()[at++] = std::exchange(e, {});
-
-    local_frame* const old = shadow_names_of(frame());
-    fresh()->space = std::exchange(old->space, held{});
-    fresh()->previous_space = std::exchange(old->previous_space, held{});
-    si_frame* above = frame();
-    while (above->below() != old) above = above->below();
-    fresh()->link = std::exchange(old->link, held{});
-    held gone = std::exchange(above->link, names.give());
-    pock_release(gone);
+        if (e.name) as_names(names)->begin()[at++] = std::exchange(e, {});
+    install_names(names, frame(), shadow_names_of(frame()));
 }
 
 pocket *replaced, *replacement; // while operands are exchanged
