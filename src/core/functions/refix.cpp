@@ -13,6 +13,7 @@
 #include "spaces/levels.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
+#include "spaces/structure_frames.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
@@ -159,13 +160,23 @@ unsigned line_in(const slot& new_function, const slot& old_function, unsigned li
     return tfn_line_after_edit ? tfn_line_after_edit(old_function.value, new_function.value, line) : line;
 }
 
-void move_traps(si_frame* call, const slot& old_function, const slot& new_function) {
+code_pocket* code_of(const slot& function) { return tfn_code(function.value).as<code_pocket>(); }
+
+void move_guards(si_frame* call, const slot& old_function, const slot& new_function) {
     const own_lines before = tfn_own_lines(old_function.value), now = tfn_own_lines(new_function.value);
-    ctrl_move_traps(call, tfn_code(old_function.value).as<code_pocket>(),
-                    tfn_code(new_function.value).as<code_pocket>(), [&](unsigned line) {
-                        return std::min(now.first + line_in(new_function, old_function, before.number_of(line)),
-                                        now.last);
-                    });
+    ctrl_move_guards(call, code_of(old_function), code_of(new_function), [&](unsigned line) {
+        return std::min(now.first + line_in(new_function, old_function, before.number_of(line)), now.last);
+    });
+}
+
+// Each gets the depth that it now has. What isn't there any more is left together with the one within it.
+void move_structures(context_frame* call, const ctrl_moves& to) {
+    unsigned depth = to.depth_at_line();
+    for (auto s = call->structures.as<structure_frame>(); s; s = s->link.as<structure_frame>()) {
+        if (const std::uint8_t* const opener = to.opener_of(s->depth())) depth = std::min<unsigned>(depth, opener[-3]);
+        s->set_entry_type(depth);
+    }
+    ctrl_move_traps(call, to);
 }
 
 // The names of a thread that waits are out of reach: its call changes only if they can stay as they are.
@@ -177,9 +188,10 @@ void tfn_replace_in_stacks(slot& old_function, slot& new_function) {
             relocalise(call, new_function);
         else if (!localise_alike(template_of(old_function), planned))
             return;
-        const unsigned line = si_line_of(call.value.as<context_frame>());
-        call.value.as<context_frame>()->line = line_in(new_function, old_function, line);
-        move_traps(call.value.as<si_frame>(), old_function, new_function);
+        const auto frame = call.value.as<context_frame>();
+        const unsigned line = si_line_of(frame), new_line = line_in(new_function, old_function, line);
+        frame->line = new_line;
+        move_structures(frame, {code_of(old_function), line, code_of(new_function), new_line});
         pock_install(call.value.as<context_frame>()->function, new_function.value);
         pock_install(call.value.as<context_frame>()->source, new_function.value.as<function_object>()->names);
     });
@@ -194,7 +206,7 @@ void tfn_replace_dfn_in_stacks(const slot& old_function, const slot& new_functio
         const own_lines own = tfn_own_lines(fresh);
         const unsigned now = tfn_own_lines(old_function.value).number_of(dfn_line_at(call, 0));
         const unsigned line = std::min(own.first + line_in(new_function, old_function, now), own.last);
-        move_traps(call, old_function, new_function);
+        move_guards(call, old_function, new_function);
         if (call->flags & dfn_frame::shares_code) {
             call->caller_code = pock_share(call->code);
             call->caller_names = pock_share(call->names);
