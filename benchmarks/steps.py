@@ -308,7 +308,7 @@ ROWS = [
 # Functions made of defined ones, and errors that somebody traps.
 MADE = "\n".join([
     "near←{⍵>5:⍵-1 ⋄ ⍵+1} ⋄ lower←{⍺>⍵:⍵ ⋄ ⍺-1}",
-    "below←{⍵=0:+/{0::1 ⋄ ÷0}¨⍳n ⋄ 1+∇ ⍵-1}",
+    "below←{⍵=0:+/{0::1 ⋄ ÷0}¨⍳n ⋄ 1+∇ ⍵-1} ⋄ five←3 1 4 1 5 ⋄ refuse←{⎕SIGNAL 11}",
     fix("r←traps n;i", "r←0", ":For i :In ⍳n", ":Trap 11", "r+←÷0", ":Else", "r+←1", ":EndTrap", ":EndFor"),
 ])
 
@@ -352,6 +352,33 @@ def changed(x):
     return x
 
 
+def refuse(x):
+    raise ValueError(x)
+
+
+def refused(x):
+    try:
+        refuse(x)
+    except ValueError:
+        return 0
+
+
+def outside(items):
+    def item(i):
+        try:
+            return items[i]
+        except IndexError:
+            return 0
+    return each(lambda i: item(i + 5))
+
+
+def unknown(_):
+    try:
+        return eval("nowhere")
+    except NameError:
+        return 0
+
+
 def fail(_):
     try:
         return 1 / 0
@@ -379,6 +406,9 @@ ROWS += [
     ("{0::1 ⋄ ÷0}¨⍳n", each(fail)),
     ("traps n", lambda n: sum(map(fail, range(n)))),
     ("below 1000", each(fail)),
+    ("{3::0 ⋄ five[⍵+5]}¨⍳n", outside([3, 1, 4, 1, 5])),
+    ("{11::0 ⋄ refuse ⍵}¨⍳n", each(refused)),
+    ("{6::0 ⋄ ⍎'nowhere'}¨⍳n", each(unknown)),
 ]
 
 rows = measure.chosen(ROWS)

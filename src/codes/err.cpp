@@ -7,6 +7,10 @@
 
 namespace zalvor {
 
+void err_signal(std::uint32_t number, std::uint32_t message, source_place where) {
+    throw apl_error{number, message, 0, where.file, where.line, {}};
+}
+
 void err_signal(std::uint32_t number, std::uint32_t message, std::u16string text, std::uint64_t extra,
                 source_place where) {
     throw apl_error{number, message, extra, where.file, where.line, std::move(text)};

@@ -110,8 +110,12 @@ struct source_place {
     }
 };
 
-[[noreturn]] void err_signal(std::uint32_t number, std::uint32_t message = 0, std::u16string text = {},
-                             std::uint64_t extra = 0, source_place where = source_place::here());
+// Cold: what an error finds on its way out of a function is then short. Most errors have no text, which nobody on their
+// way has to tidy up.
+[[noreturn, gnu::cold]] void err_signal(std::uint32_t number, std::uint32_t message = 0,
+                                        source_place where = source_place::here());
+[[noreturn, gnu::cold]] void err_signal(std::uint32_t number, std::uint32_t message, std::u16string text,
+                                        std::uint64_t extra = 0, source_place where = source_place::here());
 
 // In a catch (...): the APL error that stands for whatever was thrown.
 apl_error err_from_exception();

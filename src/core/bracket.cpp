@@ -98,6 +98,15 @@ held keys_of(index_lists& lists) { // for something that isn't ours; the lists k
     for (unsigned axis = 0; axis < lists.size(); ++axis) keys.push_shared(lists[axis].value);
     return keys.finish();
 }
+held take_keys() {
+    temp_entry keys;
+    {
+        index_lists lists;
+        take_lists(lists);
+        keys.set(keys_of(lists));
+    }
+    return keys.give();
+}
 
 bool takes_keys(held value) { return ns_is_space(value) || gui_is_keyed_member(value); }
 
@@ -208,6 +217,15 @@ bool selects_single_items() {
     return target ? is_whole_target(token_pointer()) : !strand_may_begin_at(token_pointer());
 }
 
+// The result stands for a value that lies elsewhere, which goes on in place of the brackets.
+action go_on_with_cell() {
+    const word brackets = exec.statement_offset;
+    si_pop_arg_frame();
+    if (reg.function.empty()) exec.statement_offset = brackets; // where an error of its owner is shown
+    PASS_ON(exec_resolve_register(reg.result, action::act_value_ready));
+    return action::act_value_ready;
+}
+
 action index_by_accessors() {
     held_list keys;
     {
@@ -217,11 +235,7 @@ action index_by_accessors() {
     }
     reg.result.set(oo_bracket_access(reg.left, keys, exec.modes.target));
     reg.left.release();
-    const word brackets = exec.statement_offset;
-    si_pop_arg_frame();
-    if (reg.function.empty()) exec.statement_offset = brackets; // where an error of the accessor is shown
-    PASS_ON(exec_resolve_register(reg.result, action::act_value_ready));
-    return action::act_value_ready;
+    return go_on_with_cell();
 }
 
 // An index of paths, which lead into the items.
@@ -248,32 +262,18 @@ action index_property(const property_cell* property) {
 
 // The owner is asked where it can wait.
 action index_object() {
-    temp_entry owner, keys;
+    temp_entry owner;
     owner.take(reg.left);
-    {
-        index_lists lists;
-        take_lists(lists);
-        keys.set(keys_of(lists));
-    }
+    temp_entry keys{take_keys()};
     reg.result.set(idx_external_place(owner, keys));
-    const word brackets = exec.statement_offset;
-    si_pop_arg_frame();
-    if (reg.function.empty()) exec.statement_offset = brackets;
-    PASS_ON(exec_resolve_register(reg.result, action::act_value_ready));
-    return action::act_value_ready;
+    return go_on_with_cell();
 }
 
 bool take_external_place() { // false: it is an array after all
     temp_entry owner{pock_share(value_of_place())};
     if (!takes_keys(owner.value)) exec_resolve_cell(owner);
     if (!takes_keys(owner.value)) return false;
-    temp_entry keys, place;
-    {
-        index_lists lists;
-        take_lists(lists);
-        keys.set(keys_of(lists));
-    }
-    place.set(idx_external_place(owner, keys));
+    temp_entry keys{take_keys()}, place{idx_external_place(owner, keys)};
     reg.result.set(oo_under_a_name(place));
     reg.left.release();
     si_pop_arg_frame();

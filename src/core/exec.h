@@ -57,8 +57,8 @@ symtab_entry* exec_name_entry(unsigned index);
 answer<token_state> exec_eval_name(symtab_entry* entry, bool search); // search: also along ⎕PATH
 answer<token_state> exec_special_name(special k);
 action exec_call_function();
-[[noreturn]] void err_value_error_name(const symtab_entry* entry);
-[[noreturn]] void exec_syntax_error_here();
+[[noreturn, gnu::cold]] void err_value_error_name(const symtab_entry* entry);
+[[noreturn, gnu::cold]] void exec_syntax_error_here();
 
 // Direct functions.
 answer<token_state> dfn_control_token(unsigned reached, word link);

@@ -6,6 +6,7 @@
 #include "core/cells/futures.h"
 #include "core/cells/resolve.h"
 #include "core/doors/external.h"
+#include "core/errors/passed_on.h"
 #include "core/parse.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
@@ -357,13 +358,15 @@ bool exec_selection_follows() {
            (next == segment_kind::primitive || next == segment_kind::slash || next == segment_kind::monadic_operator);
 }
 
-void err_value_error_name(const symtab_entry* entry) {
+static apl_error undefined_name(const symtab_entry* entry) {
     std::u16string name(entry->text());
     std::u16string missing;
     err_guard([&] { missing = net_missing_assembly(); });
     if (!missing.empty()) name += u" (" + missing + u" in ⎕USING can't be loaded)";
-    err_signal(err::value, why::undefined_name, std::move(name));
+    return {err::value, why::undefined_name, 0, __FILE__, __LINE__, std::move(name)};
 }
+
+void err_value_error_name(const symtab_entry* entry) { throw undefined_name(entry); }
 
 symtab_entry* exec_name_entry(unsigned index) {
     auto entry = (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>();
@@ -441,7 +444,7 @@ answer<token_state> exec_eval_name(symtab_entry* entry, bool search) {
         else
             entry = keep.value.as<symtab_entry>();
         exec.statement_offset = token_pointer() + 1 - code_start();
-        err_value_error_name(entry);
+        return err_pass_on(undefined_name(entry));
     case name_class::label:
     case name_class::variable:
     case name_class::property:

@@ -28,7 +28,7 @@ static_assert(offsetof(index_frame, item) == index_word::item * sizeof(word));
 inline std::uint8_t* code_start() { return reinterpret_cast<std::uint8_t*>(reg.code.get()); }
 
 // The token that was just read cannot stand where it stands.
-[[noreturn]] void exec_misplaced_token(std::uint32_t message = 0, std::u16string text = {});
+[[noreturn, gnu::cold]] void exec_misplaced_token(std::uint32_t message = 0, std::u16string text = {});
 
 inline answer<token_state> exec_value(held owned) {
     exec.modes.current_single = 1;

@@ -19,7 +19,7 @@ constexpr double log_nothing = -745.1332191019412; // e to its power is 0
 constexpr double first_without_angle = 0x1p56;     // no digit of an angle is left
 constexpr double sqrt_2 = 1.4142135623730951;
 
-[[noreturn]] void domain_error(source_place where = source_place::here()) { err_signal(err::domain, 0, {}, 0, where); }
+[[noreturn]] void domain_error(source_place where = source_place::here()) { err_signal(err::domain, 0, where); }
 
 double finite_hypot(double x, double y) {
     const double h = std::hypot(x, y);

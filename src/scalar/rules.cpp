@@ -1,6 +1,5 @@
 #include "scalar/rules.h"
 
-#include "codes/err.h"
 #include "codes/messages/general_messages.h"
 #include "numeric/decmath.h"
 #include "numeric/elementary.h"
@@ -8,6 +7,7 @@
 #include "numeric/z_circle.h"
 #include "runtime/settings/choices.h"
 #include "scalar/powers.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <cmath>
@@ -181,6 +181,12 @@ bool residue::apply(complex_value a, complex_value b, const scal_mode& m, comple
     if (a.im == 0 && b.im == 0) return apply(a.re, b.re, m, r.re);
     r = scal_complex_residue(a, b, m.tolerance);
     return true;
+}
+
+bool quotient::fails(double a, double b) { return b == 0 && std::fabs(a) > nearly_zero && !quad_div(); }
+apl_error quotient::failure() { return {err::domain, why::divide_by_zero, 0, __FILE__, __LINE__, {}}; }
+void quotient::refuse_zero(double a, double b) {
+    if (fails(a, b)) throw failure();
 }
 
 bool quotient::apply(std::int32_t a, std::int32_t b, const scal_mode& m, std::int32_t& r) {

@@ -3,6 +3,7 @@
 // complex array go by the rule for real ones, so that they have the digits that they would have alone.
 #pragma once
 
+#include "codes/err.h"
 #include "numeric/factor.h"
 #include "numeric/z.h"
 #include "scalar/scal.h"
@@ -32,6 +33,11 @@ struct residue {
 
 // Zero divisors as ⎕DIV says; DOMAIN ERROR for quotients out of range.
 struct quotient {
+    // Programs try to divide by zero, and trap that. Who can do without a throw asks first; refuse_zero throws.
+    static bool fails(double a, double b);
+    static apl_error failure();
+    [[gnu::cold]] static void refuse_zero(double a, double b);
+
     static bool apply(std::int32_t a, std::int32_t b, const scal_mode& m, std::int32_t& r); // exact ones only
     static bool apply(double a, double b, const scal_mode& m, double& r);
     static bool apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r);

@@ -53,8 +53,12 @@ struct times {
     }
 };
 struct divide {
+    static bool no_quotient(double a, double b) {
+        rule::quotient::refuse_zero(a, b);
+        return false;
+    }
     static bool whole(std::int64_t a, std::int64_t b) {
-        if (b == 0) return false;
+        if (b == 0) return no_quotient(double(a), 0);
         if (a % b == 0) {
             scal_narrow_int64(a / b);
             return true;
@@ -63,7 +67,7 @@ struct divide {
     }
     static bool real(double a, double b) {
         const double q = a / b;
-        if (!std::isfinite(q)) return false;
+        if (!std::isfinite(q)) return no_quotient(a, b);
         scal_narrow_double(q);
         return true;
     }

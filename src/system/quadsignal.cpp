@@ -2,6 +2,7 @@
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
 #include "core/errors/dmx.h"
+#include "core/errors/passed_on.h"
 #include "core/exec.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -83,7 +84,7 @@ action signal_error(std::uint32_t message) {
     si_cut_back_to(frame_to_blame());
     std::swap(reg.error_value, value.value);
     if (with_object) net_signal_exception(exception);
-    err_signal(std::uint32_t(*number), message);
+    return err_pass_on(std::uint32_t(*number), message);
 }
 
 } // namespace

@@ -157,6 +157,31 @@ class WhileALineComputes(BesideTest):
         self.enter("'length',≢⊃⎕NR'f'")  # as it was saved
         self.sees("\nlength 7\n")
 
+    def test_a_click_comes_behind_the_letters_that_wait_for_a_callback(self):
+        self.enter("'⎕SE.editor'⎕WC'SessionEditor'('Event' 'Fix' 'check') ⋄ ⎕FX'r←check m' '⎕DL 2 ⋄ r←1'")
+        self.edit("f", "∇f", "⍝", "∇")
+        self.to_editor()
+        self.desktop.keys("ctrl+Home", "End", "ctrl+s", "Return")
+        self.desktop.do("type", "--delay", 12, "⍝ab")
+        self.desktop.click(self.window, self.desktop.size(self.window)[0] - 100, 197)  # on what is still the second line
+        self.desktop.keys("End")
+        self.desktop.do("type", "--delay", 12, "cd")
+        self.sees("f\n⍝ab\n⍝cd")
+
+    def test_an_interrupt_of_a_callback_takes_no_line_that_is_typed_later(self):
+        self.enter("'⎕SE.editor'⎕WC'SessionEditor'('Event' 'Fix' 'check') ⋄ ⎕FX'r←check m' '⎕←''looks'' ⋄ ⎕DL 600'")
+        self.edit("f", "f←{⍵+1}")
+        self.enter("⎕DL 0.1 ⋄ {⎕NEXISTS ⍵:⍬ ⋄ ∇ ⍵⊣⎕DL 0.1}'go'")
+        self.to_editor()
+        self.desktop.keys("ctrl+s")
+        self.to_log()
+        self.sees("\nlooks\n")
+        self.desktop.keys("ctrl+c")
+        self.sees("\nINTERRUPT\n")
+        self.enter("⌽'retal'")
+        self.end()
+        self.sees("\nlater\n")
+
     def test_lines_behind_an_escape_stand_in_the_log_and_come_after_it(self):
         self.edit("g", "g←{⍵}")
         self.edit("f", "f←{⍵+1}")

@@ -52,7 +52,7 @@ class BoundPrograms(ProgramTest):
     def test_where_no_terminal_shows_an_error_a_box_does_if_there_were_windows(self):
         desktop = Desktop()
         self.addCleanup(desktop.close)
-        for latent, has_box in ("÷0", False), ("''f''⎕WC''Form'' ''Mine'' ⋄ ⎕DL÷2 ⋄ ÷0", True):
+        for latent, has_box in ("÷0", False), ("''f''⎕WC''Form'' ''Mine'' ⋄ ÷0", True):
             self.bind("demo", "StandaloneNativeExe", latent=latent, functions="")
             with subprocess.Popen([self.folder / "demo"], env={**os.environ, **desktop.env}, stdin=subprocess.DEVNULL,
                                   stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL) as program:

@@ -11,6 +11,7 @@ Nothing here sleeps for a fixed time: wait for what the program prints, or with 
 """
 import contextlib
 import os
+import pathlib
 import signal
 import subprocess
 
@@ -79,6 +80,20 @@ class Desktop:
     def keys(self, *names):
         """By their names: "Return", "alt+f"."""
         self.do("key", *names)
+
+    def wait_for(self, session):
+        """Until it has answered all that was done to it: it, the server and the window manager sleep at the same time."""
+        def sleepers():
+            tasks = {}
+            for process in session, self.manager, self.server:
+                for task in pathlib.Path(f"/proc/{process.pid}/task").iterdir():
+                    with contextlib.suppress(FileNotFoundError, ProcessLookupError):  # it has ended meanwhile
+                        facts = dict(line.split(":\t", 1) for line in (task / "status").read_text().splitlines())
+                        if not facts["State"].startswith("S"):
+                            return None
+                        tasks[task] = facts["voluntary_ctxt_switches"]
+            return tasks
+        until(lambda: (asleep := sleepers()) and sleepers() == asleep, "its answer")
 
     def count_windows(self):
         return len(self.do("search", "--onlyvisible", "--maxdepth", 1, "--name", "").split())

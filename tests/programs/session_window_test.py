@@ -81,8 +81,12 @@ class SessionWindowTest(SessionDesktopTest):
         self.sees("INTERRUPT")
         self.enter("⍋?5E7⍴1E9⊣⎕SH'touch sorts'")
         until((self.folder / "sorts").exists, "the long line")
+        self.enter("⌽'erofeb'")
         self.desktop.do("keydown", "ctrl", "keydown", "c", "sleep", 0.2, "keyup", "c", "keyup", "ctrl")
-        self.sees("INTERRUPT\n      ⍋")
+        self.enter("⌽'retfa'")
+        self.sees("\nafter\n")
+        self.assertIn("INTERRUPT\n      ⍋", self.text())
+        self.assertNotIn("erofeb", self.text())
 
     def test_the_whole_log_is_copied_while_a_line_runs_and_another_waits(self):
         self.open()
@@ -395,6 +399,20 @@ class SessionWindowTest(SessionDesktopTest):
             self.desktop.window(TITLE)
             self.enter(f"f.onKeyPress←{next_time} ⋄ n←1 ⋄ →⎕LC")
             self.desktop.window("Failing")
+
+    def test_an_error_is_in_front_of_the_form_that_was_being_made(self):
+        window = self.open()
+        self.enter("⎕FX'bad' '''f''⎕WC''Form'' ''Half''(0 0)(100 100)' '÷0'")
+        for failing in "bad", "'g'⎕WC'Form' 'Whole'('Event' 'KeyPress' 'bad') ⋄ ⎕DQ'g'":
+            self.enter(failing)
+            if failing != "bad":
+                self.desktop.window("Whole")
+                self.desktop.keys("a")
+            until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Half$"), "the form")
+            self.desktop.window(TITLE)
+            until(lambda: self.desktop.pixel(600, 400, window) == "FFFFFF", "the log in front")
+            self.enter("→")
+            self.enter("⎕EX'f'")
 
     @unittest.skipUnless(glob.glob("/usr/lib/mono/gac/System.Windows.Forms"), "without Windows Forms")
     def test_the_prompt_comes_back_when_a_handler_of_dotnet_has_waited(self):

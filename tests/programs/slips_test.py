@@ -137,14 +137,16 @@ class Slips(ProgramTest):
         """What is wrong with a session in which these lines are typed; empty when all is well."""
         dump = self.folder / "dump"
         dump.unlink(missing_ok=True)
-        session = self.start("MAXWS=32M", f"ZALVOR_LINEEDITOR_MODE={mode}", f"zalvor_core_file={dump}", env=env,
+        room = "8M" if "ZALVOR_STRESS" in env else "32M"  # which is moved again and again
+        session = self.start(f"MAXWS={room}", f"ZALVOR_LINEEDITOR_MODE={mode}", f"zalvor_core_file={dump}", env=env,
                              preexec_fn=enclosure, errors="replace")
         typed, end = "\n".join(steps) + "\n", time.monotonic() + PATIENCE
         patience = 1  # a line may go on for ever, but not when it is interrupted
         while time.monotonic() < end:
             try:
                 session.communicate(typed, timeout=patience)
-                return "" if session.returncode == 0 else f"It ended with {session.returncode}:\n{stack_of(dump)}"
+                asked_in_vain = session.returncode == 2 and "⍞" in "".join(steps)  # the input ended before an answer
+                return "" if session.returncode == 0 or asked_in_vain else f"It ended with {session.returncode}:\n{stack_of(dump)}"
             except subprocess.TimeoutExpired:
                 session.send_signal(signal.SIGINT)
                 typed, patience = None, 0.2  # the rest is on its way

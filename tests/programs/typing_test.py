@@ -1,5 +1,6 @@
 """Who gets the keys that a user types while a program is at work."""
 from desktop import DesktopTest
+from harness import until
 
 # Home has a button that opens Client. There a letter of each word that is typed stands for a label, or erases all.
 HOME = """'f'⎕WC'Form' 'Home'('Coord' 'Pixel')('Posn' 50 50)('Size' 260 380) ⋄ 'f.a'⎕WC'Edit' 'kept'(10 10)(24 200)
@@ -41,6 +42,24 @@ class TypingTest(DesktopTest):
                     self.assertEqual(self.told(), "kept Evans")
                     self.session.kill()
 
+    def test_who_has_gone_to_another_program_stays_there(self):
+        for way in "at once", "as a dialog":
+            with self.subTest(way):
+                self.open("'f'⎕WC'Form' 'Other'('Coord' 'Pixel')('Posn' 500 50)('Size' 100 380) ⋄ 'f.a'⎕WC'Edit' ''(10 10)(24 200) ⋄ f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text}", title="Other")
+                other, second = self.desktop.window("Other"), self.session
+                home = self.open(HOME, "work←1.5", NEW[way])
+                self.desktop.click(home, 50, 65)
+                self.desktop.click(other, 100, 20)
+                self.desktop.window("Other")
+                self.desktop.type("Miller")
+                until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Client$"), "the new form")
+                self.desktop.wait_for(self.session)
+                self.desktop.type("Evans")
+                self.desktop.keys("alt+F4")
+                self.assertEqual(self.expect(second, "told"), "told MillerEvans")
+                self.session.kill()
+                second.kill()
+
     def test_one_that_is_opened_again_begins_in_its_first_field(self):
         home = self.open(HOME, "work←0 ⋄ new←{_←make⍵ ⋄ 1⊣'g.b'⎕WC'Edit' ''(130 10)(24 200)}")
         for field, word in (142, "Miller"), (None, "Evans"):
@@ -55,7 +74,7 @@ class TypingTest(DesktopTest):
         self.assertEqual(told, "kept Evans")
 
     def test_a_new_form_has_its_accelerators_for_it(self):
-        self.open(HOME, "work←0.3 ⋄ new←{_←make⍵ ⋄ 1⊣g.e.Accelerator←116 0}")
+        self.open(HOME, "work←0.3 ⋄ new←{_←make⍵ ⋄ 1⊣g.e.Accelerator←116 0} ⋄ 'f.b'⎕WC'Button' 'Old'(100 10)('Accelerator' 116 0)('Event' 'Select' 'old') ⋄ old←{f.a.Text←'old'}")
         self.desktop.keys("alt+n", "F5")
         self.desktop.window("Client")
         self.desktop.keys("alt+F4")
@@ -68,6 +87,18 @@ class TypingTest(DesktopTest):
             self.desktop.type(person)
             self.desktop.keys("Return")
         self.assertEqual(self.told(), "Miller-12/Dent-13/Quinn-14/")
+
+    def test_a_closing_or_an_accelerator_comes_behind_what_the_keys_before_it_do(self):
+        for last in "alt+F4", "F5":
+            with self.subTest(last):
+                self.open(HOME, "'f.ok'⎕WC'Button' 'OK'(150 10)('Default' 1)('Event' 'Select' 'add') ⋄ 'f.x'⎕WC'Button' 'End'(200 10)('Accelerator' 116 0)('Event' 'Select' 'end') ⋄ f.onClose←'end'",
+                          "f.a.Text←all←'' ⋄ add←{_←⎕DL 0.8 ⋄ all,←f.a.Text,'/' ⋄ 1⊣f.a.Text←''} ⋄ end←{⎕←'told ',all}")
+                for person in "Miller", "Dent":
+                    self.desktop.type(person)
+                    self.desktop.keys("Return")
+                self.desktop.keys(last)
+                self.assertEqual(self.told(), "Miller/Dent/")
+                self.session.kill()
 
     def test_so_does_one_that_is_chosen_in_a_menu(self):
         for way, choose in [("by letter", ["e"]), ("by arrows", ["Down", "Down", "Return"])]:
@@ -97,6 +128,18 @@ class TypingTest(DesktopTest):
                 self.desktop.type("Ellen")
                 self.desktop.keys("alt+F4")
                 self.assertEqual(self.told(), expected)
+                self.session.kill()
+
+    def test_he_goes_on_in_the_field_when_its_whole_form_is_made_anew(self):
+        for erase in "", "_←⎕EX'f' ⋄ ":
+            with self.subTest(erase):
+                home = self.open("build←{_←'f'⎕WC'Form'⍵('Coord' 'Pixel')('Posn' 50 50) ⋄ _←'f.a'⎕WC'Edit' 'first'(10 10)(24 200) ⋄ _←'f.b'⎕WC'Edit'text(50 10)(24 200)('Event' 'KeyPress' 'change') ⋄ 0⊣f.onClose←'tell'}",
+                                 f"tell←{{⎕←'told ',f.a.Text,' ',f.b.Text}} ⋄ change←{{'Home'≢f.Caption:1 ⋄ _←⎕DL 0.4 ⋄ text←f.b.Text,3⊃⍵ ⋄ {erase}build'Again'}}", "text←'' ⋄ _←build'Home'")
+                self.desktop.click(home, 100, 60)
+                self.desktop.type("Ellen")
+                self.desktop.window("Again")
+                self.desktop.keys("alt+F4")
+                self.assertEqual(self.told(), "first Ellen")
                 self.session.kill()
 
     def test_a_menu_gets_the_keys_behind_the_one_that_opens_it(self):

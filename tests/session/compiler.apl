@@ -1,4 +1,4 @@
-⍝ run with: ZALVOR_COMPILE=0
+⍝ run with: ZALVOR_COMPILE=0 -Dw
 ⍝ Compiling, asking, listing, removing
       f←{⍺←2 ⋄ ⍺×+/⍵} ⋄ z←⍴2(400⌶)'f' ⋄ z,(1(400⌶)'f'),(f 1 2 3),5 f 1 2
 0 4 1 12 15
@@ -188,6 +188,8 @@ t[1] r←y+0 ⋄ (1 2⊃r)←5
 ⍝ and so does an argument whose variable gets another value
       t←{y←⍵ ⋄ n←⍳3 ⋄ y←⍵ ⋄ y[3]←5 ⋄ n} ⋄ z←2(400⌶)'t' ⋄ ≢{t 3 4 5}¨⍳30
 30
+      t←{a←⍳3 ⋄ b←⍵ ⋄ r←⍳3 ⋄ (b a)←a ⍵ ⋄ r←1↓r ⋄ 0=1:5 ⋄ b} ⋄ z←2(400⌶)'t' ⋄ t 4 5 6
+1 2 3
 ⍝ Errors read as in what isn't compiled: a missing ⍺, too few items for the names of a loop, no single condition.
       b←{⍵ ⍺}
       d←{a←⍺ ⋄ a}

@@ -416,3 +416,16 @@ part[1] r←x÷d+x≠300
 ¨
       d←1 ⋄ →⎕LC
 45748
+⍝ System functions that need no frame fail in their place, and the line goes on with its names.
+      ∪{0::⎕EN ⋄ ⊃1 ⎕DT⊂2024 2 ⍵}¨(100⍴29),30
+45350 11
+⍝ (not compiled)
+      z←⎕FX 'r←widths n;i;how' 'r←0' ':For i :In ⍳n' 'how←⊃(i=150)⌽''I5'' ''nonsense''' 'r+←≢∊how ⎕FMT i' ':EndFor'
+      widths 200
+FORMAT ERROR
+widths[4] r+←≢∊how ⎕FMT i
+»                   ∧
+      i how r
+150  nonsense  745
+      how←'I9' ⋄ →⎕LC
+1004

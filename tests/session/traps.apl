@@ -215,6 +215,36 @@ t[2] 2⊃⍬
       z←⎕FX 't' ':Trap 11' '÷0⊣''a longer line''' '''not here''' ':Else' '''caught anew''' ':End'
       →⎕LC
 caught anew
+⍝ They may be nested otherwise there, like all that the function is in.
+      z←⎕FX 't' ':Hold ''h''' ':For i :In ⍳4' ':Trap 11' 'i⊃⍳2' ':Else' '''caught''' ':End' ':End' ':End'
+      t
+1
+2
+INDEX ERROR
+t[4] i⊃⍳2
+»      ∧
+      z←⎕FX 't' ':If 1 ⋄ :Hold ''h''' ':If 1 ⋄ :For i :In ⍳4' ':If 1 ⋄ :Trap 11' '÷i≠3' ':Else' '''caught''' ':End ⋄ :End' ':End ⋄ :End' ':End ⋄ :End'
+      →⎕LC
+caught
+1
+      :Hold 'h' ⋄ 'free' ⋄ :End
+free
+⍝ An end may be missing for a while. A trap that has gone leaves nothing behind, and neither does one left by a jump.
+      lines←'t' ':Trap 11' ':Trap 4' '2⊃⍬' ':End' ':Else' '''caught''' ':End' ⋄ z←⎕FX lines
+      t
+INDEX ERROR
+t[3] 2⊃⍬
+»      ∧
+      z←⎕FX ¯1↓lines
+      z←⎕FX 't' ':If 1 ⋄ :If 1 ⋄ :Trap 11' '⍝ the other one' '÷0' ':Else' '''caught''' ':End ⋄ :End ⋄ :End'
+      →⎕LC
+caught
+      ≢⎕TRAP
+0
+      z←⎕FX 't' ':If 1' ':Trap 11' '→out' ':End' ':End' 'out:' ':Trap 4' ':For i :In 1 2' ':Continue' ':End' ':End'
+      t
+      ≢⎕TRAP
+0
       z←⎕FX 't' ':Trap 11' '2⊃⍬' ':Else' '''caught''' ':End'
       t
 INDEX ERROR

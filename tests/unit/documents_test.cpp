@@ -49,6 +49,22 @@ TEST_F(documents, a_changed_text_is_never_dropped_unasked) {
     }
 }
 
+TEST_F(documents, what_was_taken_back_meanwhile_can_be_done_again_when_a_text_has_been_saved) {
+    run("v←'old'");
+    answering_face face;
+    document* const shown = ed_open_window(U"v");
+    ed_add_face(*shown, face);
+    type(*shown, U"x");
+    ed_queue_command(shown->id, keycmd::fix_and_stay);
+    ed_key_command(*shown, keycmd::backward);
+    ed_run_queued_commands(true);
+    EXPECT_EQ(run("v"), "\"xold\"");
+    EXPECT_EQ(shown->text.lines.text(0), U"old");
+    ed_key_command(*shown, keycmd::forward);
+    EXPECT_EQ(shown->text.lines.text(0), U"xold");
+    ed_close_all_windows(close_asks::never);
+}
+
 TEST_F(documents, a_function_waits_in_quad_ed_for_what_its_user_fixes) {
     EXPECT_EQ(run("⎕ED'f'"), "error 11"); // nobody shows it
     ed_show_window = [](document& opened, bool) {

@@ -52,13 +52,14 @@ void shuffle(random_draws& draws, word wanted, word range) {
 void draw_different(random_draws& draws, word wanted, word range) {
     temp_entry seen{pock_new(int64, 1, std::bit_ceil(2 * wanted + 2))};
     const word last = seen->item_count() - 1;
+    constexpr word golden_ratio = 0x9E3779B97F4A7C15; // neighbours get places far apart
     std::fill_n(seen->data<word>(), last + 1, word(0));
     with_numbers_to(range + draws.origin() - 1, wanted, [&](auto* items) {
         word* const places = seen->data<word>();
         for (word i = 0; i < wanted;) {
             ws_work_on();
             const word number = draws.below(range) + 1;
-            word place = (number * 0x9E3779B97F4A7C15) >> 20 & last;
+            word place = (number * golden_ratio) >> 20 & last;
             while (places[place] != 0 && places[place] != number) place = (place + 1) & last;
             if (places[place] == number) continue;
             places[place] = number;

@@ -4,7 +4,6 @@
 #include "arrays/prototypes.h"
 #include "arrays/runs.h"
 #include "arrays/select/store.h"
-#include "codes/err.h"
 #include "codes/messages/general_messages.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/long_work.h"
@@ -23,9 +22,11 @@ using enum element_type;
 
 word idx_single_position(slot& list, word origin, word length) {
     const word position = local_acc(list, value_type::index).unsigned64 - origin;
-    if (position >= length) err_signal(err::index);
+    if (position >= length) throw idx_position_outside();
     return position;
 }
+
+apl_error idx_position_outside() { return {err::index, why::none, 0, __FILE__, __LINE__, {}}; }
 
 namespace {
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "arrays/select/even_places.h"
+#include "codes/err.h"
 #include "memory/regs.h"
 
 #include <new>
@@ -27,6 +28,7 @@ class index_lists {
 
 // The one position in the list, counted from 0; INDEX ERROR outside an axis of this length.
 word idx_single_position(slot& list, word origin, word length);
+apl_error idx_position_outside(); // the same error, for who need not throw it
 
 // Both work on the array in the left-argument register, with the index origin given.
 void idx_select(index_lists& lists, word origin);    // the items, in the result register

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "classes/script/fix_script.h"
-#include "classes/script/words_before.h"
+#include "classes/script/values_before.h"
 #include "classes/statements/fix_statements.h"
 #include "codes/messages/class_messages.h"
 
@@ -50,7 +50,7 @@ struct fix_frame : fix_cursor {
     std::vector<definition_record> definitions;
     held_list spaces;                    // one for each of them
     held_list replaced, merged;          // pairs of spaces: see oo_refix_classes
-    words_before before;                 // of what the script has changed outside its own definitions
+    values_before before;                // of what the script has changed outside its own definitions
     std::vector<std::u16string> created; // outside any definition
     unsigned depth = 0;                  // of the definition that is being read
     held_list line_pragmas;

@@ -24,6 +24,7 @@
 #include "memory/heap/memory1.h"
 #include "operators/op.h"
 #include "runtime/attention.h"
+#include "scalar/rules.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <cstdlib>
@@ -377,7 +378,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             continue;
         case bc_op::cells_begin:
             OR_DECLINE(bc_begin_cells(in, a));
-            if (!w[in->to + 1].empty()) break;
+            if (!w[in->counter()].empty()) break;
             in = target();
             continue;
         case bc_op::cells_end: bc_end_cells(in, w); AFTER_RELEASE();
@@ -405,7 +406,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
         }
         case bc_op::reduce_begin:
             OR_DECLINE(bc_begin_reduce(in, a));
-            if (!w[in->to + 1].empty()) break;
+            if (!w[in->counter()].empty()) break;
             in += 2;
             AFTER_RELEASE();
         case bc_op::reduce_next:
@@ -655,6 +656,24 @@ bool comes_again(const apl_error& error) { // for who goes back to before it
     return !error.is_request() && !err_is_interrupt(error.number);
 }
 
+[[gnu::noinline]] action leave_with_error(const bc_instruction* failing, apl_error error) {
+    const bc_instruction* again = join_passed_by(failing);
+    if (!again && bc_begins_again(failing, bc.top)) again = failing;
+    if (again && comes_again(error)) return bc_hand_over(again, bc_reason::error_to_repeat);
+    leave_frames(failing);
+    return err_pass_on(std::move(error));
+}
+
+// Why an instruction declines may be an error that programs expect and trap, and that is known without a throw.
+std::optional<apl_error> known_error(const bc_instruction* at) {
+    const bc_value* const window = bc.top->window;
+    if (at->op == bc_op::scalar && bc_divides_by_zero(at, window)) return rule::quotient::failure();
+    const auto indices = [&] { return &bc.top->routine->program->lists[at->list]; };
+    if (at->op == bc_op::index && bc_points_outside(window, window[at->x.cell], indices()))
+        return idx_position_outside();
+    return {};
+}
+
 } // namespace
 
 // Such a function may only reckon, and then each item is reckoned at once: it never runs, so it never becomes hot.
@@ -710,15 +729,13 @@ void bc_begin(const bc_routine* routine) {
             first = declined ? bc_stored_retry(stopped.at) : nullptr;
         } while (first);
     } catch (apl_error& error) {
-        const bc_instruction* again = join_passed_by(failing);
-        if (!again && bc_begins_again(failing, bc.top)) again = failing;
-        if (again && comes_again(error)) return bc_hand_over(again, bc_reason::error_to_repeat);
-        leave_frames(failing);
-        return err_pass_on(std::move(error));
+        return leave_with_error(failing, std::move(error));
     } catch (...) {
         leave_frames(failing);
         throw;
     }
+    if (stopped.why == bc_reason::declined && stopped.at == failing)
+        if (std::optional<apl_error> known = known_error(failing)) return leave_with_error(failing, std::move(*known));
     if (!stopped.at || bc_called_from_outside(bc.top)) return action::act_none;
     const bc_instruction* const join = stopped.why == bc_reason::declined ? join_passed_by(stopped.at) : nullptr;
     return bc_hand_over(join ? join : stopped.at, stopped.why);

@@ -184,7 +184,7 @@ void stand_in_until(const bc_instruction* call, const bc_value* window) {
 
 void bc_stand_in_repeated_call(const bc_instruction* call, bc_value* window) {
     const auto give = [&](slot& s, bc_cell cell) { s.set(bc_box(bc_share(window[cell]))); };
-    const word count = word(window[call->to + 1].integer());
+    const word count = word(window[call->counter()].integer());
     switch (call->repeated) {
     case bc_repeated::no:
     case bc_repeated::until:
@@ -197,12 +197,12 @@ void bc_stand_in_repeated_call(const bc_instruction* call, bc_value* window) {
         bc_is_by_cells(call) ? op_cells_go_on_at(count) : op_each_go_on_at(count);
         break;
     case bc_repeated::power:
-        give(reg.right, bc_cell(call->to + 2));
+        give(reg.right, call->latest());
         op_power_go_on(count - 1);
         break;
     case bc_repeated::reduce:
         op_fold_go_on(count);
-        give(reg.right, bc_cell(call->to + 2));
+        give(reg.right, call->latest());
         break;
     }
 }
@@ -353,7 +353,7 @@ bool is_under_way(const bc_instruction* call, const bc_value* window) {
     if (call->op != bc_op::call && call->op != bc_op::call_inner) return false;
     return bc_is_until(call->repeated) || call->repeated == bc_repeated::power ||
            call->repeated == bc_repeated::reduce ||
-           (call->repeated == bc_repeated::for_each && window[call->to + 1].integer() != 0);
+           (call->repeated == bc_repeated::for_each && window[call->counter()].integer() != 0);
 }
 
 // In a part that declines or fails, or whose call is about to begin.

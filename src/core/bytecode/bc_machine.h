@@ -38,7 +38,7 @@ struct bc_activation {
     bool wanted = false;          // its result
     bool hides = false;           // the names of activations between its caller and its scope are out of sight
     bool enclosed = false;        // it stands in another direct function
-    std::uint8_t jumps_to_go = 0; // then the function with a frame keeps its names in cells too
+    std::uint8_t jumps_to_go = 0; // until the function with a frame keeps its names in cells, too; 0: it never will
 
     symtab_entry* entry(unsigned index) const { return (*names.as<pocket_list>())[index].as<symtab_entry>(); }
     std::span<bc_value> own_cells() const { return {window + routine->cells - routine->own_cells, routine->own_cells}; }
@@ -62,9 +62,10 @@ struct bc_machine_state {
     held pending_function; // of the statement that called
     held spare_structure;  // of a loop or selection that has ended: the next one takes it
     held running, scope;   // the direct function with a frame, and the one whose names are in force in its place
-    bool switched, brought_names;
-    bool decimal;        // ⎕FR
-    std::uint8_t origin; // ⎕IO
+    bool switched;         // these two differ
+    bool brought_names;    // since then: see dfn_switch_scope
+    bool decimal;          // ⎕FR
+    std::uint8_t origin;   // ⎕IO
     std::uint8_t result_expected;
 
     bc_activation activations[most_activations];
@@ -144,7 +145,7 @@ inline bc_value bc_take(bc_value* window, bc_operand o) {
     return o.kept ? bc_share(cell) : std::exchange(cell, bc_none);
 }
 inline unsigned bc_cell_of_answer(const bc_instruction* call) {
-    return call->repeated == bc_repeated::no || bc_is_until(call->repeated) ? call->to : call->to + 2;
+    return call->repeated == bc_repeated::no || bc_is_until(call->repeated) ? call->to : call->latest();
 }
 inline bool bc_is_by_cells(const bc_instruction* call) {
     return call->repeated == bc_repeated::for_each && call[2].op == bc_op::cells_end;

@@ -180,6 +180,10 @@ struct bc_instruction {
     std::int32_t goes_on = 0; // of a short form: how far from it
     bc_value constant{};      // stands in the window's cell of that name
     const bc_instruction* next = nullptr;
+
+    // The cells of a repeated call: `to` collects its answers, and behind it are these.
+    bc_cell counter() const { return bc_cell(to + 1); } // of calls made, or of those to come
+    bc_cell latest() const { return bc_cell(to + 2); }  // answer
 };
 
 // An item of a strand, an index, or a name. Lists end with one that is `last`.

@@ -99,7 +99,7 @@ std::optional<bc_next_arguments> bc_next_call(const bc_activation* callee, bc_op
     const bc_instruction* const call = callee->call;
     if (bc_is_until(call->repeated)) return {};
     bc_value* const window = callee[-1].window;
-    bc_value& count = window[call->to + 1];
+    bc_value& count = window[call->counter()];
     const bc_value left = window[call->x.cell], right = window[call->y.cell], value = callee->window[answer.cell];
     if (value.empty()) return {};
     if (call->repeated == bc_repeated::power) {
@@ -158,19 +158,19 @@ bool bc_begin_each(const bc_instruction* in, const bc_activation* a) {
     temp_entry answers;
     pock_new_like(answers, int32, model);
     window[in->to] = bc_value::of(answers.give());
-    window[in->to + 1] = bc_value::whole(0);
+    window[in->counter()] = bc_value::whole(0);
     return true;
 }
 
 bool bc_next_of_each(const bc_instruction* in, bc_value* window, bool wanted) {
-    bc_value &answers = window[in->to], &answer = window[in->to + 2];
-    const word index = word(window[in->to + 1].integer());
+    bc_value &answers = window[in->to], &answer = window[in->latest()];
+    const word index = word(window[in->counter()].integer());
     if (!collect_number(answers, index, answer)) {
         bc_nest_answers(answers, index);
         const held boxed = bc_box(std::exchange(answer, bc_none));
         answers->items()[index] = boxed;
     }
-    window[in->to + 1] = bc_value::whole(std::int32_t(index + 1));
+    window[in->counter()] = bc_value::whole(std::int32_t(index + 1));
     if (index + 1 < answers->item_count()) return true;
     for (const bc_operand operand : {in->x, in->y, in->f}) bc_done_with(window, operand);
     reg.result.value = std::exchange(answers, bc_none).boxed();
@@ -208,7 +208,7 @@ bool bc_begin_cells(const bc_instruction* in, const bc_activation* a) {
     const bool complete = begin_cells(in, a);
     map_meet_lost_page();
     const bool is_empty = !complete && reg.right->item_count() == 0; // it has to be called once all the same
-    window[in->to + 1] = complete ? bc_none : bc_value::whole(0);
+    window[in->counter()] = complete ? bc_none : bc_value::whole(0);
     if (complete) {
         window[in->to] = bc_unbox(reg.result.give());
     } else if (!is_empty) {
@@ -222,7 +222,7 @@ bool bc_begin_cells(const bc_instruction* in, const bc_activation* a) {
 
 void bc_end_cells(const bc_instruction* in, bc_value* window) {
     bc_value& answers = window[in->to];
-    const bool were_collected = !window[in->to + 1].empty();
+    const bool were_collected = !window[in->counter()].empty();
     if (were_collected && !answers.empty() && in->function != token::product_dot) {
         reg.right.value = std::exchange(answers, bc_none).boxed();
         prim_mix();
@@ -236,14 +236,14 @@ bool bc_begin_power(const bc_instruction* in, const bc_activation* a) {
     const bc_value times = bc_peek(a->window, a->routine->program->lists[in->list]), y = a->window[in->y.cell];
     const bool wanted = in->wanted == bc_wanted::yes || a->wanted;
     if (!times.is_whole() || times.integer() < 1 || y.empty() || !wanted) return false;
-    a->window[in->to + 1] = times; // the calls that are still to come
-    a->window[in->to + 2] = bc_share(y);
+    a->window[in->counter()] = times; // the calls that are still to come
+    a->window[in->latest()] = bc_share(y);
     return true;
 }
 
 bool bc_begin_reduce(const bc_instruction* in, const bc_activation* a) {
     bc_value* const window = a->window;
-    window[in->to + 1] = bc_none;
+    window[in->counter()] = bc_none;
     if (in->f.present() && !bc_callee(in + 1, window[in->f.cell].boxed())) {
         held reduction = op_new_code_cell(held::immediate(in->function));
         reduction.as<code_cell>()->left = pock_share(window[in->f.cell].boxed());
@@ -258,13 +258,13 @@ bool bc_begin_reduce(const bc_instruction* in, const bc_activation* a) {
     if (items < 2 || items > INT32_MAX) return false;
     if (items > many)
         if (const bc_routine* const callee = callee_of(in + 1, a); callee && joins_arguments(callee)) return false;
-    window[in->to + 2] = bc_item(window[in->y.cell], items - 1);
-    window[in->to + 1] = bc_value::whole(std::int32_t(items - 1));
+    window[in->latest()] = bc_item(window[in->y.cell], items - 1);
+    window[in->counter()] = bc_value::whole(std::int32_t(items - 1));
     return true;
 }
 
 bool bc_next_of_reduce(const bc_instruction* in, const bc_activation* a) {
-    bc_value &to_come = a->window[in->to + 1], &latest = a->window[in->to + 2];
+    bc_value &to_come = a->window[in->counter()], &latest = a->window[in->latest()];
     to_come = bc_value::whole(std::int32_t(to_come.integer() - 1));
     if (to_come.integer() != 0) return true;
     for (const bc_operand operand : {in->y, in->f}) bc_done_with(a->window, operand);
@@ -280,11 +280,11 @@ bool bc_next_of_reduce(const bc_instruction* in, const bc_activation* a) {
 }
 
 bool bc_next_of_power(const bc_instruction* in, const bc_activation* a) {
-    bc_value& to_come = a->window[in->to + 1];
+    bc_value& to_come = a->window[in->counter()];
     to_come = bc_value::whole(std::int32_t(to_come.integer() - 1));
     if (to_come.integer() != 0) return true;
     for (const bc_operand operand : {in->x, in->y, in->f}) bc_done_with(a->window, operand);
-    a->window[in->to] = std::exchange(a->window[in->to + 2], bc_none);
+    a->window[in->to] = std::exchange(a->window[in->latest()], bc_none);
     return false;
 }
 

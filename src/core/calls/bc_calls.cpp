@@ -53,17 +53,17 @@ bool ends_its_caller(const bc_instruction* call) {
 inline bc_value argument(const bc_instruction* call, bc_operand which) {
     bc_value* const window = bc.top->window;
     if (call->repeated != bc_repeated::for_each || !which.present()) return bc_take(window, which);
-    return bc_item(window[which.cell], word(window[call->to + 1].integer()));
+    return bc_item(window[which.cell], word(window[call->counter()].integer()));
 }
 inline bc_value left_argument(const bc_instruction* call) {
     if (call->repeated != bc_repeated::reduce) return argument(call, call->x);
-    return bc_item(bc.top->window[call->y.cell], word(bc.top->window[call->to + 1].integer() - 1));
+    return bc_item(bc.top->window[call->y.cell], word(bc.top->window[call->counter()].integer() - 1));
 }
 bool goes_on_with_answer(const bc_instruction* call) {
     return call->repeated == bc_repeated::power || call->repeated == bc_repeated::reduce;
 }
 inline bc_value right_argument(const bc_instruction* call) {
-    if (goes_on_with_answer(call)) return std::exchange(bc.top->window[call->to + 2], bc_none);
+    if (goes_on_with_answer(call)) return std::exchange(bc.top->window[call->latest()], bc_none);
     return argument(call, call->y);
 }
 
@@ -72,7 +72,7 @@ bc_activation* push(const bc_instruction* call, const bc_routine* routine) {
     bc_activation* const caller = bc.top;
     bc_value omega = right_argument(call), alpha;
     if (bc_cell_of_answer(call) != call->to) {
-        bc_value& waiting = caller->window[call->to + 2] = omega; // fetching the other item may move it
+        bc_value& waiting = caller->window[call->latest()] = omega; // fetching the other item may move it
         alpha = left_argument(call);
         omega = std::exchange(waiting, bc_none);
     } else {
@@ -392,10 +392,10 @@ bool suits(const function_object* function, const bc_instruction* call) {
 bool fits_strand(const bc_instruction* call, unsigned names) {
     bc_value argument = bc.top->window[call->y.cell];
     if (goes_on_with_answer(call)) {
-        argument = bc.top->window[call->to + 2];
+        argument = bc.top->window[call->latest()];
     } else if (call->repeated == bc_repeated::for_each) {
         if (!argument.is_pocket() || !argument->is_nested() || argument->rank() == 0) return false;
-        argument = bc_value::of(argument->items()[bc.top->window[call->to + 1].integer()]);
+        argument = bc_value::of(argument->items()[bc.top->window[call->counter()].integer()]);
     }
     return argument.is_pocket() && bc_has_items(argument, names);
 }

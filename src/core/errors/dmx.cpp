@@ -37,7 +37,7 @@ struct property_row {
     dmx_property which;
 };
 constexpr property_row properties[] = {
-    // in the order in which the namespace defines them
+    // the namespace defines them in this order
     {u"Message", dmx_property::message},
     {u"EN", dmx_property::en},
     {u"EM", dmx_property::em},
@@ -112,7 +112,8 @@ held copy_of_running_record() {
     temp_entry copy{new_dmx()};
     const dmx_record* const from = running_record();
     auto to = static_cast<dmx_record*>(copy.get());
-    std::copy(from->words() + 5, from->words() + record_words, to->words() + 5);
+    constexpr word first = words_in<pocket> + 2; // behind the link and the number of slots
+    std::copy(from->words() + first, from->words() + record_words, to->words() + first);
     to->space = {};
     for (held* value = &to->signalled_text; value <= &to->location; ++value) pock_share(*value);
     return copy.give();

@@ -10,13 +10,13 @@ namespace zalvor {
 
 struct dmx_record : pocket { // type word 0x5D05, 19 words, one for each APL thread
     held link;
-    word slots;          // 7
+    word slots;          // the 7 that follow
     held space;          // the ⎕DMX namespace, once somebody asked for it
     held signalled_text; // replaces the error's name
     held unused_7;
     held message; // wchar16 vector
     held context; // where it happened: ⎕DM is made from it
-    held vendor;
+    held unused_10;
     held location; // source module
     word os_error_kind, number, index, os_error, category, line;
     word was_told; // so the session shows its name alone
@@ -29,7 +29,7 @@ void dmx_record_error(const apl_error& error); // fills the running thread's rec
 void dmx_reset(std::int32_t number);           // 0: no error; -1: no record at all
 void dmx_output_on_error();                    // ": " and the message, after an error's name
 
-// The ten computed members, in the order in which ⎕DMX lists them from 1.
+// Its ten computed members. The numbers are kept in the cells that stand for them.
 enum class dmx_property : unsigned {
     message = 1,
     en,

@@ -1,6 +1,6 @@
 // A suspended call whose function is fixed again goes on with the new definition. Its names must then be localised as
 // the new header says, in the order of the new template.
-#include "classes/script/words_before.h"
+#include "classes/script/values_before.h"
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
 #include "core/functions/siwalk.h"
@@ -13,6 +13,7 @@
 #include "spaces/levels.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
+#include "spaces/structure_frames.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
@@ -35,54 +36,64 @@ struct current_value {
     void make_label(held line) const {
         held old = std::exchange(value(), pock_share(line));
         pock_release(old);
+        constexpr word its_class = symtab_entry::class_bits >> symtab_entry::class_shift;
         if (saved)
-            saved->flags = (saved->flags & ~word(15)) | word(name_class::label);
+            saved->flags = (saved->flags & ~its_class) | word(name_class::label);
         else
             name->classify(name_class::label);
     }
 };
 
+local_frame* as_names(const slot& s) { return s.value.as<local_frame>(); }
+
+// A name that the new header makes local: as the call has it already, or else as it is now.
+void localise_planned(unsigned place, const slot& names, const slot& call, const slot& function) {
+    const auto frame = [&] { return call.value.as<context_frame>(); };
+    const auto planned = [&]() -> const local_entry& {
+        return function.value.as<function_object>()->locals.as<local_frame>()->begin()[place];
+    };
+    temp_entry name{pock_share(planned().name)};
+    const bool system = name.value.as<symtab_entry>()->classified() == name_class::system;
+    if (!system) name.share(held(ns_rebind_entry(name.value.as<symtab_entry>())));
+    local_entry& to = as_names(names)->begin()[place];
+    for (local_entry& e : *shadow_names_of(frame()))
+        if (e.name == name.value) {
+            to = std::exchange(e, {});
+            break;
+        }
+    if (system) return;
+    const current_value now(name.value.as<symtab_entry>(), frame());
+    if (to.name.empty()) { // until it is assigned it keeps its value
+        to = {pock_share(name.value), pock_share(now.value()), now.flags()};
+        now.name->type |= symtab_entry::localised;
+    }
+    if (local_kind(planned().flags) == local_kind::label) now.make_label(planned().value);
+}
+
+// They take the place of the frame in which the call's names stood.
+void install_names(temp_entry& names, si_frame* call, local_frame* old) {
+    as_names(names)->space = std::exchange(old->space, held{});
+    as_names(names)->previous_space = std::exchange(old->previous_space, held{});
+    si_frame* above = call;
+    while (above->below() != old) above = above->below();
+    as_names(names)->link = std::exchange(old->link, held{});
+    held gone = std::exchange(above->link, names.give());
+    pock_release(gone);
+}
+
 void relocalise(temp_entry& call, slot& function) {
     const auto frame = [&] { return call.value.as<context_frame>(); };
-    const auto plan = [&] { return function.value.as<function_object>()->locals.as<local_frame>(); };
     if (frame()->below()->frame_class() != frame_kind::locals) return;
     const space_guard guard;
     ns_switch_with_previous(shadow_names_of(frame())->space, shadow_names_of(frame())->previous_space);
 
-    const unsigned planned = plan()->entries, before = shadow_names_of(frame())->entries;
-    temp_entry names{pock_new_entry_table(planned + before)};
-    const auto fresh = [&] { return names.value.as<local_frame>(); };
-    for (unsigned i = 0; i < planned; ++i) {
-        temp_entry name{pock_share(plan()->begin()[i].name)};
-        const bool system = name.value.as<symtab_entry>()->classified() == name_class::system;
-        if (!system) name.share(held(ns_rebind_entry(name.value.as<symtab_entry>())));
-        const local_entry wanted{name.value, plan()->begin()[i].value, plan()->begin()[i].flags};
-        local_entry& to = fresh()->begin()[i];
-        for (local_entry& e : *shadow_names_of(frame()))
-            if (e.name == wanted.name) {
-                to = std::exchange(e, {});
-                break;
-            }
-        if (system) continue;
-        const current_value now(name.value.as<symtab_entry>(), frame());
-        if (to.name.empty()) { // until it is assigned it keeps its value
-            to = {pock_share(name.value), pock_share(now.value()), now.flags()};
-            now.name->type |= symtab_entry::localised;
-        }
-        if (local_kind(wanted.flags) == local_kind::label) now.make_label(wanted.value);
-    }
+    const unsigned planned = function.value.as<function_object>()->locals.as<local_frame>()->entries;
+    temp_entry names{pock_new_entry_table(planned + shadow_names_of(frame())->entries)};
+    for (unsigned i = 0; i < planned; ++i) localise_planned(i, names, call, function);
     unsigned at = planned; // names that are local no more stay so in this call
     for (local_entry& e : *shadow_names_of(frame()))
-        if (e.name) fresh()->begin()[at++] = std::exchange(e, {});
-
-    local_frame* const old = shadow_names_of(frame());
-    fresh()->space = std::exchange(old->space, held{});
-    fresh()->previous_space = std::exchange(old->previous_space, held{});
-    si_frame* above = frame();
-    while (above->below() != old) above = above->below();
-    fresh()->link = std::exchange(old->link, held{});
-    held gone = std::exchange(above->link, names.give());
-    pock_release(gone);
+        if (e.name) as_names(names)->begin()[at++] = std::exchange(e, {});
+    install_names(names, frame(), shadow_names_of(frame()));
 }
 
 pocket *replaced, *replacement; // while operands are exchanged
@@ -103,7 +114,7 @@ pocket* exchange_operands(pocket* block) {
 void replace_operands(const slot& old_function, const slot& new_function) {
     replaced = old_function.get();
     replacement = new_function.get();
-    const word known = 1 + words_before::holds(old_function.value);
+    const word known = 1 + values_before::holds(old_function.value);
     if (replaced->count > known) ws_for_each_block(exchange_operands);
 }
 
@@ -149,13 +160,23 @@ unsigned line_in(const slot& new_function, const slot& old_function, unsigned li
     return tfn_line_after_edit ? tfn_line_after_edit(old_function.value, new_function.value, line) : line;
 }
 
-void move_traps(si_frame* call, const slot& old_function, const slot& new_function) {
+code_pocket* code_of(const slot& function) { return tfn_code(function.value).as<code_pocket>(); }
+
+void move_guards(si_frame* call, const slot& old_function, const slot& new_function) {
     const own_lines before = tfn_own_lines(old_function.value), now = tfn_own_lines(new_function.value);
-    ctrl_move_traps(call, tfn_code(old_function.value).as<code_pocket>(),
-                    tfn_code(new_function.value).as<code_pocket>(), [&](unsigned line) {
-                        return std::min(now.first + line_in(new_function, old_function, before.number_of(line)),
-                                        now.last);
-                    });
+    ctrl_move_guards(call, code_of(old_function), code_of(new_function), [&](unsigned line) {
+        return std::min(now.first + line_in(new_function, old_function, before.number_of(line)), now.last);
+    });
+}
+
+// Each gets the depth that it now has. What isn't there any more is left together with the one within it.
+void move_structures(context_frame* call, const ctrl_moves& to) {
+    unsigned depth = to.depth_at_line();
+    for (auto s = call->structures.as<structure_frame>(); s; s = s->link.as<structure_frame>()) {
+        if (const std::uint8_t* const opener = to.opener_of(s->depth())) depth = std::min<unsigned>(depth, opener[-3]);
+        s->set_entry_type(depth);
+    }
+    ctrl_move_traps(call, to);
 }
 
 // The names of a thread that waits are out of reach: its call changes only if they can stay as they are.
@@ -167,9 +188,10 @@ void tfn_replace_in_stacks(slot& old_function, slot& new_function) {
             relocalise(call, new_function);
         else if (!localise_alike(template_of(old_function), planned))
             return;
-        const unsigned line = si_line_of(call.value.as<context_frame>());
-        call.value.as<context_frame>()->line = line_in(new_function, old_function, line);
-        move_traps(call.value.as<si_frame>(), old_function, new_function);
+        const auto frame = call.value.as<context_frame>();
+        const unsigned line = si_line_of(frame), new_line = line_in(new_function, old_function, line);
+        frame->line = new_line;
+        move_structures(frame, {code_of(old_function), line, code_of(new_function), new_line});
         pock_install(call.value.as<context_frame>()->function, new_function.value);
         pock_install(call.value.as<context_frame>()->source, new_function.value.as<function_object>()->names);
     });
@@ -184,7 +206,7 @@ void tfn_replace_dfn_in_stacks(const slot& old_function, const slot& new_functio
         const own_lines own = tfn_own_lines(fresh);
         const unsigned now = tfn_own_lines(old_function.value).number_of(dfn_line_at(call, 0));
         const unsigned line = std::min(own.first + line_in(new_function, old_function, now), own.last);
-        move_traps(call, old_function, new_function);
+        move_guards(call, old_function, new_function);
         if (call->flags & dfn_frame::shares_code) {
             call->caller_code = pock_share(call->code);
             call->caller_names = pock_share(call->names);

@@ -5,6 +5,7 @@
 #include "codes/messages/general_messages.h"
 #include "core/assign.h"
 #include "core/cells/resolve.h"
+#include "core/errors/passed_on.h"
 #include "core/statements.h"
 #include "core/watch/aplmon.h"
 #include "memory/heap/mapped.h"
@@ -106,7 +107,7 @@ action join_train() {
 action join_array_to_train() {
     const held function = reg.function;
     const bool is_train = is_forming(function) && function->type & code_cell::train;
-    if (!is_train) err_signal(err::syntax, why::missing_right_argument);
+    if (!is_train) return err_pass_on(err::syntax, why::missing_right_argument);
     if (!function.as<code_cell>()->right.empty()) err_signal(err::syntax);
     code_cell* fork = function.as<code_cell>();
     fork->right = fork->code;

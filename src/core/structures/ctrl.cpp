@@ -192,6 +192,7 @@ action run(ctrl_step what, word link, unsigned depth) {
     case ctrl_step::leave_loop: return end_loop(link);
     case ctrl_step::trap_begin:
         need_value();
+        ctrl_end_traps(depth); // a jump has left them
         ctrl_trap_begin(link, depth);
         return action::act_none;
     case ctrl_step::trap_end:

@@ -51,9 +51,8 @@ bool is_trap(si_frame* f) {
            mark_of(f) & trap_mark;
 }
 
-unsigned trap_depth(si_frame* f) { return mark_of(f) >> depth_shift & 0xFF; }
-
-constexpr word link_mask = 0xFFFF;
+constexpr word link_mask = 0xFFFF, depth_mask = 0xFF;
+unsigned trap_depth(si_frame* f) { return mark_of(f) >> depth_shift & depth_mask; }
 word trap_link(si_frame* f) { return mark_of(f) >> link_shift & link_mask; }
 
 // The error's description outlives the trap that caught it, up to the end of the structure.
@@ -151,22 +150,21 @@ void begin_trap(word link, unsigned depth) {
     std::swap(*sysfn_sysvar_slot(sysvar::trap), value.value);
 }
 
-// The keyword of a :Trap, or an error guard, which is where it goes on, too.
-const std::uint8_t* beginning_of_trap(code_pocket* code, word link) {
-    const std::uint8_t* at = code->at(link);
-    while (*at != trap && *at != control::error_guard) at = code->at(ctrl_link(at));
-    return at;
+void move_trap(si_frame* names, word link, unsigned depth) {
+    word& mark = mark_of(names);
+    mark = (mark & ~(link_mask << link_shift | depth_mask << depth_shift)) | link << link_shift |
+           word(depth) << depth_shift;
 }
 
-// Those of its kind and depth in a line.
-std::vector<const std::uint8_t*> traps_like(const std::uint8_t* like, code_pocket* code, unsigned line) {
-    std::vector<const std::uint8_t*> found;
-    const std::uint8_t* token = code->at(code->lines()[line].offset());
-    for (; *token != token::line_start; token -= tok_token_bytes(token)) {
-        const std::uint8_t* const keyword = token - 1;
-        if (*token == token::control && *keyword == *like && keyword[-3] == like[-3]) found.push_back(keyword);
-    }
-    std::reverse(found.begin(), found.end()); // the code is read from the right
+template <class Move> void each_trap_of(si_frame* call, Move move) {
+    for (si_frame* f = call->below(); f->frame_class() == frame_kind::locals; f = f->below())
+        if (is_trap(f)) move(f);
+}
+
+ctrl_keyword_list guards_in(code_pocket* code, unsigned line, unsigned depth) {
+    ctrl_keyword_list found = ctrl_keywords_in_line(code, line);
+    std::erase_if(
+        found, [=](const std::uint8_t* keyword) { return *keyword != control::error_guard || keyword[-3] != depth; });
     return found;
 }
 
@@ -217,18 +215,27 @@ action ctrl_trap_catch(trap_place to) {
     return next == else_ ? ctrl_jump_past(link) : ctrl_enter_clause(link);
 }
 
-void ctrl_move_traps(si_frame* call, code_pocket* from, code_pocket* to,
-                     const std::function<unsigned(unsigned)>& new_line) {
-    for (si_frame* f = call->below(); f->frame_class() == frame_kind::locals; f = f->below()) {
-        if (!is_trap(f) || trap_link(f) == 0) continue;
-        const std::uint8_t* const old = beginning_of_trap(from, trap_link(f));
-        const unsigned line = exec_line_of_offset(from, old - from->at(0));
-        const auto before = traps_like(old, from, line), now = traps_like(old, to, new_line(line));
+// What isn't there any more catches nothing, but it ends no later than those around it: each has kept the outer ⎕TRAP.
+void ctrl_move_traps(si_frame* call, const ctrl_moves& to) {
+    unsigned depth = to.depth_at_line();
+    each_trap_of(call, [&](si_frame* f) {
+        const std::uint8_t* const opener = to.opener_of(trap_depth(f));
+        const bool is_there = opener && *opener == trap && opener[-3] < depth;
+        if (is_there) depth = opener[-3];
+        move_trap(f, is_there ? ctrl_link(opener) : 0, depth);
+    });
+}
+
+void ctrl_move_guards(si_frame* call, code_pocket* from, code_pocket* to,
+                      const std::function<unsigned(unsigned)>& new_line) {
+    each_trap_of(call, [&](si_frame* f) {
+        if (trap_link(f) == 0) return;
+        const std::uint8_t* const old = from->at(trap_link(f));
+        const unsigned line = exec_line_of_offset(from, trap_link(f)), depth = trap_depth(f);
+        const auto before = guards_in(from, line, old[-3]), now = guards_in(to, new_line(line), old[-3]);
         const std::size_t which = std::find(before.begin(), before.end(), old) - before.begin();
-        word link = 0;
-        if (which < now.size()) link = *old == trap ? ctrl_link(now[which]) : word(now[which] - to->at(0));
-        mark_of(f) = (mark_of(f) & ~(link_mask << link_shift)) | link << link_shift;
-    }
+        move_trap(f, which < now.size() ? word(now[which] - to->at(0)) : 0, depth);
+    });
 }
 
 held ctrl_trap_visible_value(held trap) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "codes/action.h"
+#include "core/structures/ctrl_moves.h"
 #include "memory/regs.h"
 #include "spaces/stack.h"
 
@@ -22,8 +23,10 @@ bool ctrl_has_traps(unsigned depth);   // the function on top, from that depth o
 void ctrl_end_traps(unsigned depth);   // those
 action ctrl_trap_catch(trap_place to); // the stack has been cut back to the function that set it
 
-// A call goes on in other code. So do its traps, if the line that takes the place of theirs has one, too.
-void ctrl_move_traps(si_frame* call, code_pocket* from, code_pocket* to,
-                     const std::function<unsigned(unsigned)>& new_line);
+// A call goes on in other code. So do its traps, and its error guards if the line that takes the place of theirs has
+// one, too.
+void ctrl_move_traps(si_frame* call, const ctrl_moves& to);
+void ctrl_move_guards(si_frame* call, code_pocket* from, code_pocket* to,
+                      const std::function<unsigned(unsigned)>& new_line);
 
 } // namespace zalvor

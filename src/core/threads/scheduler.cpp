@@ -39,7 +39,6 @@ struct scheduler {
     std::list<apl_thread> ring{1};
     ring_place running = ring.begin();
     std::unordered_map<thread_id, ring_place> by_number{{0, running}};
-    std::unordered_map<thread_id, place_id> acts{{0, place_id::none}}; // that they answer while another one runs
     slot_pool records{&thread_table::first, 1};
     std::set<std::pair<double, thread_id>> deadlines;
     std::multimap<int, apl_thread*> readers;
@@ -258,9 +257,7 @@ void unpark_registers(apl_thread& thread) {
 }
 
 void thr_context_switch(apl_thread& from, apl_thread& to) {
-    if (const auto left = all->acts.find(from.number); left != all->acts.end())
-        left->second = os_act; // else it has ended
-    os_act = all->acts.find(to.number)->second;
+    from.act = std::exchange(os_act, to.act);
     park_registers(from);
     exchange_registers(from.record());
     std::swap(all->records[from.place], all->records[to.place]);
@@ -503,7 +500,6 @@ apl_thread& thr_add(slot& record) {
     while (thr_find(number)) ++number;
     const ring_place place = all->ring.emplace(std::next(all->running));
     try {
-        all->acts[number] = os_act;
         all->by_number.emplace(number, place);
     } catch (...) {
         all->ring.erase(place);
@@ -514,6 +510,7 @@ apl_thread& thr_add(slot& record) {
     record.value.as<thread_record>()->number = place->number = number;
     record.value.as<thread_record>()->state = thread_state::pending;
     place->place = all->records.keep(record.give());
+    place->act = os_act;
     place->ready = false;
     ide_notice(notice::threads);
     if (all->ready == 1) all->slice_start = now();
@@ -527,7 +524,6 @@ void thr_erase(apl_thread& thread) {
     set_readiness(thread, false, nullptr);
     if (all->favoured == &thread) all->favoured = nullptr;
     if (all->latest_woken == &thread) all->latest_woken = nullptr;
-    all->acts.erase(thread.number);
     const temp_entry record{all->records.give_back(thread.place)};
     all->ring.erase(all->by_number.extract(thread.number).mapped());
 }

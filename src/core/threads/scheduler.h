@@ -18,7 +18,8 @@ namespace zalvor {
 
 using thread_id = std::uint32_t;
 struct apl_thread;
-enum class step : int; // see core/functions/stepping.h
+enum class place_id : std::uint32_t; // see platform/windows/typed_ahead.h
+enum class step : int;               // see core/functions/stepping.h
 
 struct wait_for {
     int descriptor = -1;
@@ -64,6 +65,7 @@ struct apl_thread {
     static constexpr std::int32_t usual_domain = -1;
     std::int32_t dotnet_domain = usual_domain; // that its calls of .NET go to, and its children's
 
+    place_id act{};               // that it answers, kept while another one runs
     int last_error = 0;           // errno, as its latest native call left it
     std::shared_ptr<void> worker; // makes its asynchronous calls
 

@@ -76,6 +76,7 @@ class token_pool {
         const auto found = entries_.find(number);
         return found == entries_.end() ? 0 : found->second.size();
     }
+    // Its negative is there, which serves for it and stays.
     bool is_standing(std::int32_t number) const { return number > 0 && count(-number) != 0; }
 
     held take_one(std::int32_t number) {

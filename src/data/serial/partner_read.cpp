@@ -35,7 +35,7 @@ namespace {
 using namespace record;
 
 [[noreturn]] void invalid(source_place where = source_place::here()) {
-    err_signal(err::domain, why::incoming_array_is_invalid, {}, 0, where);
+    err_signal(err::domain, why::incoming_array_is_invalid, where);
 }
 void require(bool sound, source_place where = source_place::here()) {
     if (!sound) invalid(where);

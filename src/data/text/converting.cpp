@@ -15,13 +15,13 @@
 namespace zalvor {
 
 void require_text_vector(held value, std::uint32_t message, source_place where) {
-    if (!value->is_character()) err_signal(err::domain, message, {}, 0, where);
-    if (value->rank() > 1) err_signal(err::rank, message, {}, 0, where);
+    if (!value->is_character()) err_signal(err::domain, message, where);
+    if (value->rank() > 1) err_signal(err::rank, message, where);
 }
 
 void require_numeric_vector(held value, std::uint32_t message, source_place where) {
-    if (!value->is_numeric()) err_signal(err::domain, message, {}, 0, where);
-    if (value->rank() > 1) err_signal(err::rank, message, {}, 0, where);
+    if (!value->is_numeric()) err_signal(err::domain, message, where);
+    if (value->rank() > 1) err_signal(err::rank, message, where);
 }
 
 std::vector<std::string> utf8_texts(std::span<const held> texts, std::uint32_t message) {

@@ -189,14 +189,14 @@ cf_tie cf_create(const std::u32string& name, const cf_new_file& wanted) {
         h.flags = wanted.compressed ? cf_header::compressed : 0;
     }
     cf_free_space_init(f, h.length);
-    const unsigned journal = std::exchange(f.layout.journal, 0);
+    const unsigned journal = std::exchange(f.layout.journal, 0); // until now nobody can see the file
     cf_commit(f);
     f.layout.journal = journal;
     return tie;
 }
 
 void cf_finish_creation(cf_tie_record& f) {
-    const bool synced = f.layout.journal > 1;
+    const bool synced = f.layout.syncs_updates();
     if (synced) cf_file_sync(f);
     cf_file_write(f, offsetof(cf_header, variant), &f.header.variant, sizeof f.header.variant);
     if (synced) cf_file_sync(f);

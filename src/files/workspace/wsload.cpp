@@ -49,7 +49,9 @@ heap_image wsfile_preserve_session(ws_obstacle::set tested) {
     const global_view globals;
     cmd_ws_op_preconditions(tested);
     ws_drop_caches();
-    return image_plan(ws_session_roots(), reg.root_space.as<space_record>()).to_image();
+    register_block roots = ws_session_roots();
+    roots.function_links = reg.function_links;
+    return image_plan(roots, reg.root_space.as<space_record>()).to_image();
 }
 
 struct session_stays {

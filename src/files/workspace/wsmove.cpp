@@ -1,5 +1,6 @@
 #include "files/workspace/wsmove.h"
 
+#include "core/functions/function_links.h"
 #include "data/serial/partner_records.h"
 #include "data/serial/vetting.h"
 #include "files/component/quadxt.h"
@@ -368,7 +369,18 @@ void image_mover::fill_space(const space_record* source, held target) {
     fill_all();
 }
 
+// Of the functions that have come. Those of a namespace's script are known to the namespace.
+void image_mover::bring_links_to_files() {
+    if (!source_.intact) return;
+    for (held at = source_.roots.function_links; at; at = at.as<function_link>()->link) {
+        const auto link = at.as<function_link>();
+        const temp_entry code{pock_share(copy_of(link->code.get()))};
+        if (code && link->source) tfn_add_link(code, temp_entry{move(link->source)});
+    }
+}
+
 void image_mover::finish() {
+    bring_links_to_files();
     for (const late_link& link : std::exchange(late_links_, {})) {
         const held holder = made_[link.holder], space = copy_of(link.source);
         if (space.empty()) continue;

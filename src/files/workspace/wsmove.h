@@ -27,7 +27,7 @@ class image_mover {
     bool define_if_sound(const symtab_entry* source);         // false: nothing has come of what is damaged there
     void move_variable(unsigned code, held value);            // a system variable as it is kept
     void fill_space(const space_record* source, held target); // with all that it has, as if the target were its copy
-    void finish();                                            // parents and homes that came later; once, at the end
+    void finish();                                            // what can wait; once, at the end
 
     std::u16string name_of(const symtab_entry* source) const;
     std::vector<const symtab_entry*> names_of(const space_record* source) const; // those with a value, in no order
@@ -69,6 +69,7 @@ class image_mover {
     void fill_names(held place, held table);
     std::vector<const symtab_entry*> names_in(held table) const;
     bool stays_behind(const pocket* p, const held& pointer);
+    void bring_links_to_files();
     void give_value(slot& entry, const symtab_entry* source, held value) const;
 };
 

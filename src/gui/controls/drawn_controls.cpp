@@ -10,6 +10,8 @@
 #include "platform/windows/desktop/early_windows.h"
 #include "platform/windows/look.h"
 
+#include <algorithm>
+
 namespace zalvor {
 
 namespace {
@@ -29,7 +31,13 @@ void paint_label(object_number object, window_id window, canvas& on) {
                              .mnemonics = true};
     rect room = os_client_rect(window).shrunk(is_cell ? in_a_cell : margins{});
     const font face = style.face ? style.face : os_usual_font();
-    if (face->measure(caption, layout, room.width()).height < room.height()) room.top += accent_overhang;
+    // Where there is no room for both, the dots say more than the tail of a g.
+    const bool may_have_dots = std::ranges::any_of(caption, [](char32_t c) { return c > U'~'; });
+    const int height = face->measure(caption, layout, room.width()).height;
+    if (height < room.height() + may_have_dots) {
+        room.top += accent_overhang;
+        room.bottom = std::max(room.bottom, room.top + height); // in less room they would be cut all the same
+    }
     on.text(room, caption, style, layout);
 }
 

@@ -22,6 +22,7 @@ struct window_services {
     void (*raise_change)(object_number field, object_number next) = nullptr; // see evt_pending_change
     void (*activate)(object_number awaited) = nullptr; // a ⎕DQ begins: the object comes forward and gets the focus
     void (*flush)() = nullptr;                         // after windows have been shown: menu bars that have changed
+    bool (*accelerates)(const slot& key) = nullptr;    // in the form that it goes to now; then it has done its work
     void (*type_into_box)(const slot& key) = nullptr;  // or menu; a KeyPress that has waited
 };
 inline window_services gui_windows;

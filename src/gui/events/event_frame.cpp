@@ -38,17 +38,28 @@ event_frame* as_event_frame(si_frame* frame) {
     return is_one ? static_cast<event_frame*>(frame) : nullptr;
 }
 
+// The keys behind one that opens a menu are for that, and come before those that it gets by itself.
+template <class Effect> auto take_effect(Effect effect) {
+    const evt_effects_of_event scope;
+    const bool was_open = os_pop_up_is_open();
+    const auto answer = effect();
+    if (!was_open && os_pop_up_is_open()) evt_type_on_in_box();
+    return answer;
+}
+
+bool is_accelerator(const slot& item) {
+    return evt_is_key(evt_item(item)) && gui_windows.accelerates &&
+           take_effect([&] { return gui_windows.accelerates(item); });
+}
+
 action evt_default_action(const slot& item, bool do_default) {
     const object_number object = evt_item_object(item);
     if (object == 0) return action::act_none;
     if (evt_item(item)->event == gui_event::wait) return evt_dq_on(object, event_mode::dq);
-    const evt_effects_of_event scope;
     method_call call(item, do_default);
     std::optional<focus_stays_behind> he_has_left; // and a late click doesn't lead him back
     if (!call.made_by_nq && os_top_level(gui_object_hwnd(object)) != os_active_window()) he_has_left.emplace();
-    const bool was_open = os_pop_up_is_open();
-    evt_execute_method(call);
-    evt_opened_menu |= !was_open && os_pop_up_is_open();
+    take_effect([&] { return evt_execute_method(call); });
     return action::act_none;
 }
 
@@ -184,6 +195,7 @@ answer<bool> evt_run_next_event() {
     if (!record) return false;
     if (evt_watcher) evt_show_item(item, event_moment::acted_on);
     os_act = evt_act_behind(evt_item(item)); // also of what follows a ⎕DQ that it ends
+    if (is_accelerator(item)) return false;
     const gui_event::number event = evt_item(item)->event;
     const event_action wanted =
         record->settings.active ? pock_event_action(record->number, event) : event_action::by_default;

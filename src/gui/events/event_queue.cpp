@@ -15,7 +15,6 @@
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_windows.h"
 #include "platform/windows/input.h"
-#include "platform/windows/menu.h"
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 #include "spaces/levels.h"
@@ -90,11 +89,12 @@ void wake_for_event(apl_thread& thread) {
 
 record_head* latest_of(event_queue* queue) { return queue->last ? queue->last.as<record_head>() : queue; }
 
-bool evt_is_input(const evt_queue_item* item) { // a key or a click that is not held back
+bool evt_is_input(const evt_queue_item* item) { // that is not held back
     using namespace gui_event;
     constexpr number kinds[] = {key_press, grid_key_press, mouse_down,     mouse_up,  mouse_dbl_click, mouse_wheel,
                                 cell_down, cell_up,        cell_dbl_click, item_down, item_up,         item_dbl_click};
-    return item->runnable && !item->made_by_nq && std::ranges::find(kinds, item->event) != std::end(kinds);
+    const bool is_by_kind = !item->made_by_nq && std::ranges::find(kinds, item->event) != std::end(kinds);
+    return item->runnable && (is_by_kind || item->is_input);
 }
 
 // Far behind thousands of messages that a program has sent, nobody waits for the effect of a key.
@@ -113,7 +113,8 @@ record_head* place_at(event_queue* queue, queue_end end) {
     switch (end) {
     case queue_end::front: return queue;
     case queue_end::before_later_input: return place_before_input(queue);
-    case queue_end::back: break;
+    case queue_end::back:
+    case queue_end::input: break;
     }
     return latest_of(queue);
 }
@@ -188,6 +189,7 @@ void pock_queue_event_item(object_number object, const slot& item, queue_end at)
     }
     event_queue* const queue = queue_of(owner);
     record_head* const before = place_at(queue, at);
+    evt_item(item)->is_input = at == queue_end::input;
     evt_item(item)->link = std::exchange(before->link, pock_share(item.value));
     if (evt_item(item)->link.empty()) pock_install(queue->last, item.value);
     if (at == queue_end::front) pock_release(queue->passed);
@@ -214,11 +216,7 @@ held evt_next_queued_event(events_of which) {
                 return evt_next_queued_event(which);
             }
             if (item->object.empty()) item->object = evt_hold_object(object);
-            const temp_entry next{unlink_after(queue, before)};
-            evt_opened_menu &= os_pop_up_is_open();
-            if (!evt_opened_menu || !evt_is_key(evt_item(next))) return pock_share(next.value);
-            gui_windows.type_into_box(next);
-            return evt_next_queued_event(which);
+            return unlink_after(queue, before);
         } else {
             before = item;
             stays_held_back &= which == events_of::all && !evt_is_key(item);

@@ -37,9 +37,10 @@ struct evt_queue_item : record_head {
     held message; // empty until somebody asks for it
     event_numbers numbers;
     gui_event::number event;
-    bool made_by_nq;  // APL code gave the message
-    bool runnable;    // false: held back, since its object takes no part in the running ⎕DQ
-    std::uint16_t id; // for whoever watches events; 0 until then
+    bool made_by_nq : 1; // APL code gave the message
+    bool is_input : 1;   // see queue_end
+    bool runnable;       // false: held back, since its object takes no part in the running ⎕DQ
+    std::uint16_t id;    // for whoever watches events; 0 until then
 
     static constexpr word type_word = 0x50E5, held_words = 4;
 };
@@ -58,7 +59,12 @@ object_number evt_item_object(const slot& item);     // 0: the event is void
 
 struct apl_thread;
 
-enum class queue_end { back, before_later_input, front };
+enum class queue_end {
+    back,
+    input, // the back, for what the user has done: effects of what he did earlier come before it
+    before_later_input,
+    front
+};
 void pock_queue_event_item(object_number object, const slot& item, queue_end at = queue_end::back); // wakes its thread
 
 // These serve the running thread. Items come with one reference; empty: there is none.
@@ -70,7 +76,6 @@ bool evt_is_pending(const raised_event& event); // a window raised it with these
 bool evt_renew_queued_event(const raised_event& event); // one that waits gets these numbers; false: none does
 void evt_address_waiting_keys();                        // to whoever would get them now, wherever the focus goes
 void evt_forget_typed_since_act();                      // see typed_ahead.h
-inline bool evt_opened_menu = false;                    // or a list: then the keys that wait are for that
 void evt_type_on_in_box();                              // or menu, that has opened in answer to the act
 void evt_each_queued_event(const std::function<void(apl_thread& owner, const slot& item)>& visit); // of all threads
 void evt_discard_queued(std::uint16_t id);

@@ -2,6 +2,7 @@
 
 #include "core/threads/scheduler.h"
 #include "gui/events/activation.h"
+#include "gui/events/signalling.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
@@ -38,8 +39,27 @@ struct latest_control {
 };
 std::vector<latest_control> latest;
 
+// But if a callback of a key has the whole form made anew, he goes on in the control of this name.
+struct {
+    std::u16string control;
+    place_id act = place_id::none;
+} interrupted;
+
 window_id form_around(object_number object) {
     return gui_object_hwnd(gui_find_ancestor(object, gui_is_desktop_window));
+}
+
+// He goes on behind what stands there.
+void go_on_in_new(window_id control) {
+    if (auto* const edit = os_control<edit_control>(control)) edit->select({INT32_MAX, INT32_MAX});
+}
+
+void go_on_where_interrupted(const opened_form& anew) {
+    if (anew.act != interrupted.act) return;
+    const window_id control = gui_object_hwnd(pock_lookup_object_name(std::exchange(interrupted, {}).control));
+    if (!os_contains(gui_object_hwnd(anew.form), control)) return;
+    go_on_in_new(control);
+    os_set_last_focus(control);
 }
 
 bool has_pending_focus() { return os_is_window(pending_focus.window) && pending_focus.thread == thr_current_number(); }
@@ -72,6 +92,7 @@ void evt_lead_user_on() {
     if (!os_user_has_gone_on())
         for (const opened_form& one : forms) os_raise_window(gui_object_hwnd(one.form));
     if (gui_windows.activate) gui_windows.activate(forms.back().form);
+    go_on_where_interrupted(forms.back());
 }
 
 // It may have come forward already, in answer to an act. And another one may just have ended.
@@ -97,6 +118,9 @@ bool ide_restore_pending_focus() {
 
 void evt_note_loss(object_number leaving) {
     const window_id window = gui_object_hwnd(leaving), focus = os_last_focus(os_top_level(window));
+    const auto his = std::ranges::find(latest, window, &latest_control::form);
+    if (his != latest.end() && os_top_level_at(os_act) == window && evt_key_is_being_handled())
+        interrupted = {his->name, os_act};
     if (!os_contains(window, focus)) return;
     const window_id control = gui_object_hwnd(gui_object_of_window(focus));
     for (latest_control& one : latest) one.is_lost |= one.window == control;
@@ -119,9 +143,8 @@ void evt_give_back_focus() {
         const window_id control = one.is_lost ? gui_object_hwnd(pock_lookup_object_name(one.name)) : window_id::none;
         if (!os_contains(one.form, control) || !os_is_showing(control) || !os_is_enabled(control)) continue;
         one.is_lost = false;
-        auto* const made_anew = one.window == control ? nullptr : os_control<edit_control>(control);
-        if (made_anew) made_anew->select({INT32_MAX, INT32_MAX}); // he goes on behind what stands there
-        return os_set_last_focus(control);                        // which may change the list
+        if (one.window != control) go_on_in_new(control);
+        return os_set_last_focus(control); // which may change the list
     }
 }
 
@@ -136,6 +159,7 @@ void evt_forget_where_user_goes() {
     latest.clear();
     opened.clear();
     pending_focus = {};
+    interrupted = {};
 }
 
 } // namespace zalvor

@@ -58,18 +58,18 @@ bool is_key(const slot& item) {
     return event == gui_event::key_press || event == gui_event::grid_key_press;
 }
 
+queue_end place_of(gui_event::number event) {
+    if (event == gui_event::key_press || event == gui_event::mouse_up || is_press(event) || acts_without_press(event))
+        return queue_end::input;
+    return are_effects ? queue_end::before_later_input : queue_end::back;
+}
+
 // In what an event has begun. The user is at the prompt.
 bool program_has_stopped() {
     const event_frame* const frame = evt_innermost_event_frame();
     for (si_frame* above = si_top(); frame && above != frame; above = above->below())
         if (si_is_suspended(above)) return true;
     return false;
-}
-
-// Its callback comes before its effect, and a line that is bound to it may be about to change what it has read.
-bool key_is_being_handled() {
-    const event_frame* const frame = evt_innermost_event_frame();
-    return frame && frame->stage != event_stage::nothing && is_key(temp_entry{pock_share(frame->payload)});
 }
 
 // The field itself, or the Grid that it serves: there the user is still at work on the cell.
@@ -103,11 +103,16 @@ void evt_raise_pending_change(const raised_event& before) {
     if (gui_is_live(field) && gui_windows.raise_change) gui_windows.raise_change(field, before.object);
 }
 
+bool evt_key_is_being_handled() {
+    const event_frame* const frame = evt_innermost_event_frame();
+    return frame && frame->stage != event_stage::nothing && is_key(temp_entry{pock_share(frame->payload)});
+}
+
 bool evt_keys_wait_before(object_number object) {
     const apl_thread* const own = &evt_owning_thread(object);
     const bool is_running = own == thr_find(thr_current_number());
     if (is_running && program_has_stopped()) return false;
-    bool found = is_running && key_is_being_handled();
+    bool found = is_running && evt_key_is_being_handled();
     evt_each_queued_event([&](const apl_thread& owner, const slot& item) {
         found |= &owner == own && is_key(item) && evt_may_run(evt_item(item));
     });
@@ -126,7 +131,7 @@ event_action pock_event_action(object_number object, gui_event::number event) {
 
 event_action evt_event_action(object_number object, gui_event::number event) {
     const gui_record* const record = pock_object_record_or_null(object);
-    if (record && event == gui_event::key_press && (!record->keys_at_once || !gui_takes_part(object)))
+    if (record && event == gui_event::key_press)
         return event_action::end_dq; // bound or not, keys keep their order with the callbacks that they cause
     if (evt_object_inactive(object)) return event_action::by_default;
     const event_action bound = pock_event_action(object, event);
@@ -155,10 +160,8 @@ bool evt_signal_event(const raised_event& event) {
     }
     // When the user has typed more into the field, that comes first, and the change when this event has its turn.
     if (evt_ends_pending_change(event) && !evt_keys_wait_before(evt_pending_change)) evt_raise_pending_change(event);
-    const bool is_input =
-        event.number == gui_event::key_press || event.number == gui_event::mouse_up || is_press(event.number);
-    const queue_end at = are_effects && !is_input ? queue_end::before_later_input : queue_end::back;
-    return try_to_queue(event, at) && (action != event_action::execute || evt_ends_object(event.number));
+    return try_to_queue(event, place_of(event.number)) &&
+           (action != event_action::execute || evt_ends_object(event.number));
 }
 
 event_action evt_signal_event_front(const raised_event& event) {

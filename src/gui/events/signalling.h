@@ -32,6 +32,9 @@ event_action evt_run_bound_event(const raised_event& event);    // before all th
 bool evt_signal_create(object_number object, bool is_new = true);
 void evt_dispatch_event(const raised_event& event, queue_end at = queue_end::back); // whatever is bound; may fail
 
+// Its callback comes before its effect, and a line that is bound to it may be about to change what it has read.
+bool evt_key_is_being_handled();
+
 // Typed earlier, for a window of the same thread. What waits for a program that has stopped keeps nobody waiting.
 bool evt_keys_wait_before(object_number object);
 bool evt_object_inactive(object_number object);                                // it gets no events now

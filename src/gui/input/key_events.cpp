@@ -60,7 +60,7 @@ void swin_keypress_default(object_number object, const msg::key_down& press) {
 
 reply swin_control_key_down(object_number object, message& m, const msg::key_down& press) {
     if (evt_is_modifier(press.code) || (press.code == key::none && press.text.empty())) return m.pass();
-    if (!swin_key_accelerator(object, press.code, press.shift) && !signal_key(gui_event::key_press, object, press))
+    if (!signal_key(gui_event::key_press, object, press) && !swin_key_accelerator(object, press.code, press.shift))
         swin_keypress_default(object, press);
     return true;
 }
@@ -101,9 +101,7 @@ bool key_method(method_call& call) {
     if (focus_follows_key(call)) return swin_give_focus(call.object);
     if (call.number != gui_event::key_press) return false;
     const msg::key_down press = evt_message_key(call);
-    // The form that the key goes to may have opened since it was pressed.
-    if (call.made_by_nq || !swin_key_accelerator(call.object, press.code, press.shift))
-        swin_keypress_default(call.object, press);
+    swin_keypress_default(call.object, press);
     return true;
 }
 
@@ -153,6 +151,12 @@ msg::key_down evt_message_key(const method_call& call) {
     }
     if (const keystroke usual = usual_key_of(code); call.made_by_nq && usual.code != key::none) pressed = usual;
     return {pressed.code, {}, pressed.shift};
+}
+
+bool swin_accelerates(const slot& key) {
+    const method_call call(key, true);
+    const msg::key_down press = evt_message_key(call);
+    return swin_key_accelerator(call.object, press.code, press.shift);
 }
 
 void swin_type_into_box(const slot& key) {

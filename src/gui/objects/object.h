@@ -29,10 +29,9 @@ struct gui_record {
     naming name = naming::own;
     bool dying = false; // its tree is being destroyed
     dq_mark mark = dq_mark::in;
-    bool silenced = false;     // it raises no events: its window is being changed on purpose
-    bool keys_at_once = false; // a key that nothing is bound to needn't wait in the queue
-    bool tick_waits = false;   // a Timer's event does, or the data that a socket has received
-    gui_settings settings;     // what is saved; the class's defaults until they are given
+    bool silenced = false;   // it raises no events: its window is being changed on purpose
+    bool tick_waits = false; // a Timer's event does, or the data that a socket has received
+    gui_settings settings;   // what is saved; the class's defaults until they are given
 };
 
 gui_record* pock_object_record_or_null(object_number number);

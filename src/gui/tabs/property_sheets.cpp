@@ -274,7 +274,10 @@ reply psheet_window_proc(object_number sheet, message& m) {
     if (frame.tabs.serve(m)) return 0;
     return m.handle(
         [&](msg::sized&) { psheet_resize_children(sheet); }, [&](button_focus_moved&) { frame.show_usual(); },
-        [&](msg::clicked& click) { press(sheet, sheet_button(os_window_number(click.from))); },
+        [&](msg::clicked& click) {
+            const evt_effects_of_event of_the_click; // which has waited for its turn
+            press(sheet, sheet_button(os_window_number(click.from)));
+        },
         [&](msg::close_asked&) { dismiss(sheet); }, [&](msg::mouse_down& down) { press_mouse(sheet, down); },
         [&](msg::activated& change) {
             if (change.now && os_last_focus(m.to) == window_id::none) focus_page(sheet);

@@ -31,6 +31,7 @@ struct users_text {
     std::uint64_t state;
     text_view view;
     std::optional<text_position> phantom_from;
+    std::vector<undo_step> redo;
     line_range typed_on; // these lines of his
     int then;            // were so many
     std::optional<text_place> fault = {};
@@ -87,6 +88,7 @@ void take_up() {
     work->users = {.state = text.state,
                    .view = text.view,
                    .phantom_from = std::exchange(text.phantom_from, {}),
+                   .redo = text.history.exchange_redo({}),
                    .typed_on = {change.first, change.count},
                    .then = int(change.lines.size())};
     const edit_step step(text);
@@ -97,13 +99,12 @@ void take_up() {
 
 void put_down() {
     document* const shown = text_worked_on();
-    const std::optional<users_text> users = std::exchange(work->users, {});
+    std::optional<users_text> users = std::exchange(work->users, {});
     if (!shown || !users) return;
     edited_text& text = shown->text;
     while (text.state != users->state && ed_undo_redo(text, false)) {
     }
-    while (text.history.take(true)) { // nobody wants to do that again
-    }
+    text.history.exchange_redo(std::move(users->redo));
     text.phantom_from = users->phantom_from;
     text.view = users->view;
     for (text_watcher* const watcher : text.watchers) watcher->scrolled();

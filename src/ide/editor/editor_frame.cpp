@@ -70,9 +70,10 @@ struct frame_kind_row {
     std::u32string_view title;
     split_edge edge;
 };
+constexpr dock_id editor_dock = session_docks | 8, debugger_dock = session_docks | 1;
 constexpr frame_kind_row kinds[] = {
-    {window_role::edit, session_docks | 8, U"Editor", split_edge::right},
-    {window_role::trace, session_docks | 1, U"Debugger", split_edge::bottom},
+    {window_role::edit, editor_dock, U"Editor", split_edge::right},
+    {window_role::trace, debugger_dock, U"Debugger", split_edge::bottom},
 };
 const frame_kind_row& kind_of(window_role role) { return kinds[role == window_role::trace]; }
 window_id create_frame(window_id site, const frame_kind_row& kind);
@@ -578,8 +579,9 @@ void show_document(document& opened, bool takes_focus) {
     // A new frame takes the focus. Just behind a question nobody has it: the desktop is about to give it back.
     const window_id now = os_focus();
     const window_id opener = now == window_id::none ? os_last_focus(swin_session_frame()) : now;
-    const window_id opened_from = cfg_options.vurevav_mode ? frame_to_step_aside_from(opened) : window_id::none;
-    window_id window = cfg_options.vurevav_mode ? open_alone(kind) : edfrm_frame(opened.role);
+    const bool has_own_window = cfg_options.vurevav_mode;
+    const window_id opened_from = has_own_window ? frame_to_step_aside_from(opened) : window_id::none;
+    window_id window = has_own_window ? open_alone(kind) : edfrm_frame(opened.role);
     const bool is_first = window == window_id::none;
     if (is_first) {
         const dock_record record = ctl_dock_find(kind.id);

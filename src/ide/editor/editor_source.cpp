@@ -59,6 +59,23 @@ void paint_when_restored(window_id pane, window_id top_level) {
     });
 }
 
+// Where the user sees it. Letters that wait before his click may move the line.
+class seen_place {
+    const text_line* line_; // compared only: it may have gone
+    text_place at_;
+
+  public:
+    seen_place(const text_lines& lines, text_place at)
+        : line_(at.line < lines.count() ? &lines[at.line] : nullptr), at_(at) {}
+
+    text_place now(const text_lines& lines) const {
+        if (at_.line < lines.count() && &lines[at_.line] == line_) return at_;
+        for (int line = 0; line < lines.count(); ++line)
+            if (&lines[line] == line_) return {line, at_.column};
+        return at_;
+    }
+};
+
 class editor_source final : public edited_source, public document_face {
     document& shown;
     mutable document_colours look;
@@ -139,13 +156,24 @@ class editor_source final : public edited_source, public document_face {
         if (code == keycmd::fix && src_is_text_of_file(shown)) code = keycmd::save_file; // there is nothing to fix
         ed_give_command(shown, code);
     }
-    void paste(std::u32string_view pasted) override { ed_give_paste(shown, pasted); }
+    void paste(std::u32string_view pasted) override {
+        change([pasted = std::u32string(pasted)](edited_text& of) { ed_paste(of, pasted); });
+    }
     void click(text_place at, int clicks) override {
-        edited_source::click(at, clicks);
-        if (clicks == 2 && cfg_options.double_click_edit) key(keycmd::edit);
+        select({at, at});
+        if (clicks == 2 && cfg_options.double_click_edit)
+            ed_give_act(shown, looks, [](document& in) { ed_give_command(in, keycmd::edit); });
+    }
+    void select(const text_selection& wanted) override {
+        const seen_place anchor(text.lines, wanted.anchor), end(text.lines, wanted.end);
+        ed_give_act(shown, looks, [=, in_columns = wanted.in_columns](document& in) {
+            ed_select(in.text, {anchor.now(in.text.lines), end.now(in.text.lines), in_columns});
+        });
     }
     void drop_selection(text_place at, bool copies) override {
-        if (shown.locked == 0) edited_source::drop_selection(at, copies);
+        change([to = seen_place(text.lines, at), copies](edited_text& of) {
+            ed_move_text(of, to.now(of.lines), ed_selected_text(of), !copies);
+        });
     }
     void ask_menu(point on_screen) override { swin_show_context_popup(on_screen); }
     void ask_help() override { win_help_at_cursor(); }
@@ -292,6 +320,17 @@ class editor_source final : public edited_source, public document_face {
     void look_again_when_idle() { os_set_timer(pane, idle_timer, until_idle); }
 
   private:
+    static constexpr key_code looks = keycmd::right_character; // as a click does
+
+    void change(std::function<void(edited_text&)> how) {
+        ed_give_act(shown, keycmd::paste, [how = std::move(how)](document& in) {
+            if (in.locked != 0) return;
+            how(in.text);
+            ed_follow_first_line(in);
+            ed_update_caption(in);
+        });
+    }
+
     template <class M> void tell(M what) { os_send(os_parent(pane), what); }
 
     // Cut into pieces that fit.

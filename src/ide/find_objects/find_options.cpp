@@ -41,7 +41,8 @@ constexpr int all_options[] = {match_case,  whole_words, regular_expression, nam
                                last_months, last_days,   by_modification,    between,    at_any_time,
                                by_size,     nested};
 constexpr int class_boxes[] = {of_variables, of_functions, of_operators, of_spaces};
-constexpr int usual_options = match_case | whole_words | at_any_time | nested, usual_classes = 540;
+constexpr int usual_options = match_case | whole_words | at_any_time | nested;
+constexpr int usual_classes = of_variables | of_functions | of_operators | of_spaces;
 constexpr const char *flags_setting = "Search\\ObjectFlags", *classes_setting = "Search\\Classes";
 
 constexpr int box_of(int option) { return option_base + option; }

@@ -13,13 +13,14 @@ namespace zalvor {
 
 namespace {
 
+constexpr bool not_apart = false; // see link_command
 constexpr link_command commands[] = {
     // remote editors know the rows by their places
     {"_unknown"},
     {"_invalid"},
     {"UnknownCommand"},
     {"Identify", vimo_cmd_identify},
-    {"Execute", vimo_cmd_execute, false},
+    {"Execute", vimo_cmd_execute, not_apart},
     {"WeakInterrupt", vimo_cmd_interrupt},
     {"StrongInterrupt", vimo_cmd_interrupt},
     {"Edit", vimo_cmd_edit},
@@ -33,14 +34,14 @@ constexpr link_command commands[] = {
     {"GetLanguageBar", vimo_cmd_get_language_bar},
     {"GetLanguageFlags"},
     {"GetAutocomplete", vimo_cmd_get_autocomplete},
-    {"TraceBackward", vimo_cmd_window_key, false},
-    {"TraceForward", vimo_cmd_window_key, false},
-    {"Cutback", vimo_cmd_window_key, false},
-    {"RunCurrentLine", vimo_cmd_window_key, false},
-    {"StepInto", vimo_cmd_window_key, false},
-    {"Continue", vimo_cmd_window_key, false},
-    {"ContinueTrace", vimo_cmd_window_key, false},
-    {"RestartThreads", vimo_cmd_window_key, false},
+    {"TraceBackward", vimo_cmd_window_key, not_apart},
+    {"TraceForward", vimo_cmd_window_key, not_apart},
+    {"Cutback", vimo_cmd_window_key, not_apart},
+    {"RunCurrentLine", vimo_cmd_window_key, not_apart},
+    {"StepInto", vimo_cmd_window_key, not_apart},
+    {"Continue", vimo_cmd_window_key, not_apart},
+    {"ContinueTrace", vimo_cmd_window_key, not_apart},
+    {"RestartThreads", vimo_cmd_window_key, not_apart},
     {"ClearTraceStopMonitor", vimo_cmd_clear_trace_stop_monitor},
     {"SaveChanges", vimo_cmd_save_changes},
     {"FormatCode", vimo_cmd_format_code},
@@ -54,7 +55,7 @@ constexpr link_command commands[] = {
     {"FocusWindow"},
     {"FocusThread"},
     {"GetThreads", vimo_cmd_get_threads},
-    {"SetThread", vimo_cmd_set_thread, false},
+    {"SetThread", vimo_cmd_set_thread, not_apart},
     {"GetWindowLayout", vimo_cmd_get_window_layout},
     {"Connect", vimo_cmd_get_log},
     {"SetPromptType"},

@@ -15,9 +15,13 @@
 #include "platform/windows/desktop/display_end.h"
 #include "platform/windows/desktop/interrupt_key.h"
 #include "platform/windows/desktop/stopping_parts.h"
+#include "platform/windows/pump.h"
+#include "runtime/clocks.h"
 #include "runtime/settings/settings.h"
 #include "session/interrupt.h"
 #include "session/io.h"
+#include "session/keys/key_queue.h"
+#include "session/log/line_reader.h"
 
 #include <chrono>
 #include <cstdlib>
@@ -33,6 +37,18 @@ void hear_ctrl_c() { // on a thread of its own
     if (pane_holds_selection) return;
     ctrl_c_was_heard = true;
     rt_interrupt();
+}
+
+// A line that served no window is over, and what was typed meanwhile comes only now. The key was there before it was
+// heard, so it isn't waited for; but it may be for another window.
+void take_ctrl_c() {
+    constexpr double longest_ms = 1000;
+    const double start = rt_elapsed_ms();
+    while (ctrl_c_was_heard && rt_elapsed_ms() - start < longest_ms) {
+        wait_answer next = os_next_message({}, 0);
+        if (next.is != wait_answer::message) return;
+        os_dispatcher(next.taken);
+    }
 }
 
 // What waits in the system or in foreign code hears a signal. Whatever takes no notice of the first one is ended by the
@@ -76,7 +92,8 @@ void note_what_interrupts() {
 } // namespace
 
 void swin_interrupt_by_ctrl_c() {
-    if (!ctrl_c_was_heard.exchange(false)) swin_strong_interrupt();
+    if (!ctrl_c_was_heard.exchange(false)) return swin_strong_interrupt();
+    evt_clear_keys(); // they were typed before it
 }
 
 void swin_line_begins() {
@@ -101,6 +118,7 @@ void rt_start_interrupt_thread() {
     if (is_asked_for) swin_show_tray_icon();
     if (!is_asked_for && !wanted.empty()) return;
     os_watch_interrupt_key(rt_interrupt);
+    sess_take_ctrl_c = take_ctrl_c;
     os_watch_ctrl_c(hear_ctrl_c, end_with_the_display);
 }
 

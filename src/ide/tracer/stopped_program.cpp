@@ -8,6 +8,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
+#include "runtime/waitwork.h"
 
 #include <algorithm>
 #include <utility>
@@ -17,6 +18,11 @@ namespace zalvor {
 namespace {
 
 window_id left = window_id::none; // the program's, for the session's window
+
+bool is_programs(window_id window) {
+    const object_number object = win_window_object(window);
+    return object && !ide_object_in_session(object) && os_is_showing(window);
+}
 
 // In a ⎕DQ. Callbacks may have threads of their own, whose errors are mended while the ⎕DQ waits on.
 bool program_waits_for_its_user() {
@@ -33,9 +39,13 @@ void give_keyboard_back() {
 } // namespace
 
 void dbg_program_has_stopped() {
+    if (rt_put_off) rt_put_off(true); // a form that it was making shows now, and not in front of the error
     const window_id active = os_active_window();
-    const object_number object = win_window_object(active);
-    if (!object || ide_object_in_session(object)) return; // also when the user works in another program
+    if (!win_window_object(active)) return; // the user works in another program
+    if (!is_programs(active)) {
+        if (std::ranges::any_of(os_top_level_windows(), is_programs)) os_raise_window(active);
+        return;
+    }
     static const notice_listener threads(notice::threads, [](unsigned) { give_keyboard_back(); });
     left = active;
     const os_answering nobody(place_id::none); // what he types for the program is not for the prompt

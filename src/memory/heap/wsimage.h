@@ -1,5 +1,5 @@
-// The header of every file that holds an image of a heap, and the core file: the image, sections for the machine stack,
-// the temporaries and the mapped files, and a readable report.
+// The header of every file that holds an image of a heap, and the core file, which users know as dizoduv: the image,
+// sections for the machine stack, the temporaries and the mapped files, and a readable report.
 #pragma once
 
 #include "memory/regs.h"
@@ -27,8 +27,9 @@ struct ws_file_header {
     file_kind_byte kind = file_kind_byte::core;
     std::uint8_t format_major = workspace_format >> 8, format_minor = workspace_format & 0xFF;
     std::uint8_t interpreter[2] = {version_major, version_minor};
-    std::uint8_t writer_mark = 0xC7, architecture = 0xA4;
-    word start = 0, bytes = 0; // of the heap, with the word that ends it
+    std::uint8_t writer_mark = 0xC7;  // which nobody reads
+    std::uint8_t architecture = 0xA4; // architecture::ours in data/serial/swap.h
+    word start = 0, bytes = 0;        // of the heap, with the word that ends it
     word register_bytes = sizeof(register_block);
     std::uint32_t images = 1, sections = 0;
     word further_words = 2, revision = version_revision, layouts = layout_number;

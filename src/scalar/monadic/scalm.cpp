@@ -5,6 +5,7 @@
 #include "memory/values/unshare.h"
 #include "scalar/monadic/scalm_arrays.h"
 #include "scalar/results.h"
+#include "scalar/rules.h"
 #include "spaces/doors/net_doors.h"
 #include "spaces/space.h"
 
@@ -39,10 +40,16 @@ struct direction {
     }
 };
 struct reciprocal {
-    static bool whole(std::int64_t a) { return a != 0 && !decimal_arithmetic() && real(double(a)); }
+    static bool whole(std::int64_t a) {
+        if (a == 0) rule::quotient::refuse_zero(1, 0);
+        return a != 0 && !decimal_arithmetic() && real(double(a));
+    }
     static bool real(double a) {
         const double r = 1 / a;
-        if (!std::isfinite(r)) return false;
+        if (!std::isfinite(r)) {
+            rule::quotient::refuse_zero(1, a);
+            return false;
+        }
         scal_narrow_double(r);
         return true;
     }

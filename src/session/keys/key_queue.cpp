@@ -66,6 +66,9 @@ std::u32string evt_text_typed_ahead() {
 }
 
 void evt_clear_keys() { waiting.clear(); }
+void evt_drop_interrupted_keys() {
+    std::erase_if(waiting, [](const queued_key& key) { return key.interrupts != rt_interrupts; });
+}
 
 void evt_drop_rest_of_text() {
     if (latest_text_read == 0) return;

@@ -2,6 +2,7 @@
 // typed while APL computes are read when it asks for a line.
 #pragma once
 
+#include "session/interrupt.h"
 #include "session/keys/key_commands.h"
 
 #include <optional>
@@ -12,9 +13,10 @@ namespace zalvor {
 
 struct queued_key {
     key_code code = keycmd::no_key;
-    bool as_it_is = false;    // characters that mean nothing else
-    std::u32string text = {}; // of a line, typed at once; or what goes with the code
-    unsigned of_text = 0;     // that several lines came in; 0: none
+    bool as_it_is = false;               // characters that mean nothing else
+    std::u32string text = {};            // of a line, typed at once; or what goes with the code
+    unsigned of_text = 0;                // that several lines came in; 0: none
+    unsigned interrupts = rt_interrupts; // so far, when it came
 };
 
 void evt_push_input_key(key_code code, std::u32string text = {});
@@ -24,6 +26,7 @@ void evt_push_text(std::u32string_view text, key_code line_end = keycmd::enter);
 const queued_key* evt_peek_key();         // null: none waits
 std::optional<queued_key> evt_read_key(); // takes it away
 void evt_clear_keys();
+void evt_drop_interrupted_keys();      // that came before the latest interrupt
 void evt_drop_rest_of_text();          // whose latest line was taken
 std::u32string evt_text_typed_ahead(); // as far as it can be foreseen
 

@@ -148,8 +148,9 @@ unsigned met_interrupts = 0; // of the user
 // One that stopped a running line also stops the lines that should run after it. False: there was none.
 bool meet_earlier_interrupts() {
     if (std::exchange(met_interrupts, rt_interrupts) == rt_interrupts) return false;
+    if (sess_take_ctrl_c) sess_take_ctrl_c();
     log->pending.clear();
-    evt_clear_keys();
+    evt_drop_interrupted_keys();
     ed_pfkey_stop();
     return true;
 }

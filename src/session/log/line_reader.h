@@ -14,6 +14,7 @@ inline int sess_others_at_start = 0; // sessions that ran already
 
 bool sess_is_typing(); // else keys wait, and so does a text that is pasted
 void sess_paste_in_turn(std::u32string text);
+inline void (*sess_take_ctrl_c)() = nullptr; // the key of an interrupt, if it is still to come, and all typed before it
 
 void sess_new_log();   // empties it; the history stays
 void sess_ask_again(); // its text is another one: the prompt comes anew

@@ -91,8 +91,7 @@ void enter_by_inserting(edited_text& text, bool indents) {
     const int line = text.cursor.line;
     const std::u32string& whole = text.lines.text(line);
     const auto column = std::size_t(text.cursor.column);
-    const std::size_t first = std::min(whole.find_first_not_of(U' '), column);
-    const std::size_t indent = indents ? std::min(first, column) : 0;
+    const std::size_t indent = indents ? std::min(whole.find_first_not_of(U' '), column) : 0;
 
     if (column >= whole.size()) { // the new line goes behind what is folded away
         const int below = text.view.folds.next_shown(line);

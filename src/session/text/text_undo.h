@@ -4,6 +4,7 @@
 #include "session/text/text_lines.h"
 
 #include <optional>
+#include <utility>
 
 namespace zalvor {
 
@@ -57,6 +58,11 @@ class text_history {
 
     std::optional<undo_step> take(bool redo);
     void put_back(bool redo, undo_step inverse);
+
+    // What could be redone, while a passing change takes its place.
+    std::vector<undo_step> exchange_redo(std::vector<undo_step> steps) {
+        return std::exchange(redo_, std::move(steps));
+    }
 };
 
 } // namespace zalvor

@@ -25,7 +25,7 @@ constexpr type_set integers{int8, int16, int32}, integers_or_bits{boolean, int8,
     up_to_a_word{char8, int8, wchar8, int16, wchar16, int32, wchar32, float64, int64};
 
 inline void require(bool holds, std::uint32_t error = err::domain, source_place where = source_place::here()) {
-    if (!holds) err_signal(error, 0, {}, 0, where);
+    if (!holds) err_signal(error, 0, where);
 }
 
 class operand { // it follows its slot

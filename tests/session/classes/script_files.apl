@@ -90,6 +90,13 @@ v←2
       ⎕EX'U' ⋄ (⊂':Namespace U' 'v←3' ':EndNamespace')⎕NPUT'u.apln' ⋄ ⎕FIX'file://u.apln'
       'x'⎕NS'' ⋄ 'U'x.⎕CY'p/w' ⋄ 2⊃¨⎕SRC¨U x.U
  v←3  v←2 
+⍝ Single functions take their links along as well, and those of ⎕SE keep them when the workspace goes.
+      (⊂,⊂'r←Tax y')⎕NPUT'p/tax.aplf' ⋄ {}2 ⎕FIX'file://p/tax.aplf' ⋄ {}⎕SE.(2 ⎕FIX'file://p/tax.aplf') ⋄ {}0 ⎕SAVE'taxes'
+      )CLEAR
+clear ws
+      'Tax'⎕CY'taxes' ⋄ 4⊃¨5179⌶¨'Tax' '⎕SE.Tax'
+ p/tax.aplf  p/tax.aplf 
+      ⎕SE.⎕EX'Tax'
 ⍝ Each part is found by its name, wherever it stands by now. One that the file no longer has is as it was fixed.
       )CLEAR
 clear ws

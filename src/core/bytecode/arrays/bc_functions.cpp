@@ -58,7 +58,8 @@ bool is_pure_within(held function, unsigned depth) {
 } // namespace
 
 bool bc_is_pure_system_function(unsigned function) {
-    static const std::array pure{sysfn_function_code(u"UCS"), sysfn_function_code(u"C"), sysfn_function_code(u"VFI")};
+    static const std::array pure{sysfn_function_code(u"UCS"), sysfn_function_code(u"C"), sysfn_function_code(u"VFI"),
+                                 sysfn_function_code(u"FMT"), sysfn_function_code(u"DT")};
     return std::ranges::count(pure, function) != 0;
 }
 

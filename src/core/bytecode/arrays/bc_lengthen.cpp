@@ -189,7 +189,7 @@ bool may_become_answer(bc_operand o, const bc_value* window) {
 
 } // namespace
 
-bc_value bc_change_argument(const bc_instruction* in, bc_value* window) {
+[[gnu::noinline]] bc_value bc_change_argument(const bc_instruction* in, bc_value* window) {
     const bool drops = in->function == token::down;
     if (!drops && in->function != token::comma && in->function != token::table) return bc_none;
     const bc_operand changed = drops ? in->y : in->x, other = drops ? in->x : in->y;

@@ -5,6 +5,7 @@
 #include "memory/heap/mapped.h"
 #include "operators/reduce/fold_fast.h"
 #include "scalar/by_kernel.h"
+#include "scalar/rules.h"
 
 namespace zalvor {
 
@@ -87,7 +88,14 @@ bool bc_apply_scalar(const bc_instruction* in, bc_value* window) {
         // Pockets move when a kernel makes an answer that then doesn't fit its type.
         answer = bc_short_scalar_function(in->function, window[in->x.cell], window[in->y.cell]);
     }
-    return answer.empty() ? bc_apply_handler(in, window) : bc_take_answer(in, window, answer);
+    if (answer.empty()) return !bc_divides_by_zero(in, window) && bc_apply_handler(in, window);
+    return bc_take_answer(in, window, answer);
+}
+
+bool bc_divides_by_zero(const bc_instruction* in, const bc_value* window) {
+    if (in->function != token::divide) return false;
+    const bc_value x = in->x.present() ? window[in->x.cell] : bc_value::whole(1), y = window[in->y.cell];
+    return x.is_number() && y.is_number() && rule::quotient::fails(x.real(), y.real());
 }
 
 bc_value bc_fold(unsigned function, bc_value y) {

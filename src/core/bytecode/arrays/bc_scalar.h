@@ -8,6 +8,7 @@ namespace zalvor {
 // False: declined.
 bool bc_combine_vectors(const bc_instruction* in, bc_value* window); // short ones, or one and a whole number
 bool bc_apply_scalar(const bc_instruction* in, bc_value* window);
+bool bc_divides_by_zero(const bc_instruction* in, const bc_value* window); // an error, so this declines
 
 bc_value bc_fold(unsigned function, bc_value y); // none: not so simple
 

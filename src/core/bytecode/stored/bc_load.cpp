@@ -2,6 +2,7 @@
 // come from a file, so each one is checked.
 #include "codes/idiom_rows.h"
 #include "codes/sysname.h"
+#include "core/bytecode/arrays/bc_functions.h"
 #include "core/bytecode/stored/bc_item_store.h"
 #include "core/bytecode/stored/bc_load_values.h"
 #include "core/bytecode/translation/bc_form_kinds.h"
@@ -182,7 +183,7 @@ class loader : bc_load_values {
             in.f = take(bc_register::function).operand;
             bc_require_sound(in.f.present());
             if (!w.niladic()) in.op = bc_op::call;
-        } else if (bc_is_primitive(w.number()) ||
+        } else if (bc_is_primitive(w.number()) || bc_is_pure_system_function(w.number()) ||
                    (w.number() >= token::slash && w.number() <= token::backslash_first && in.x.present())) {
             in.op = bc_primitive_op(w.number(), in.x.present());
             if (appends(in)) return append(in);

@@ -291,7 +291,7 @@ bool bc_load_values::is_used_up(std::uint32_t slot, bool by_first_reader) const 
 }
 
 // Nothing but questions has come after the result register was filled.
-bool bc_load_values::is_latest_answer() const { // nothing but questions has come after it
+bool bc_load_values::is_latest_answer() const {
     const auto asks = [](const bc_instruction& in) { return in.op == bc_op::need_value; };
     return answered != 0 &&
            std::all_of(program.instructions.begin() + std::ptrdiff_t(answered), program.instructions.end(), asks);
@@ -304,6 +304,7 @@ bool bc_load_values::keeps_argument(bc_word w) {
     if (!is_argument || !instruction_at.empty() || uses_slot_before(w.index())) return false;
     replaced = bc_window::nothing;
     slot_of_argument[w.index()] = value.operand.cell;
+    emptied.erase(value.operand.cell); // it may have come out of another such slot
     take(w.reg());
     if (w.keep()) in_register[w.reg()] = {{value.operand.cell}};
     return true;

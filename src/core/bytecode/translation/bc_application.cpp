@@ -136,7 +136,7 @@ bc_list_item apply_repeated(bc_writer& w, const bc_form& f, bc_instruction call,
     if (by_power) call.list = w.keep_list({f.parts[1].value});
     if (reduces) call.function = f.code;
     emit_repeated(w, call, by_power ? bc_repeated::power : over_items);
-    w.free_cells({call.x, call.y, call.f, {bc_cell(call.to + 1), false}, {bc_cell(call.to + 2), false}});
+    w.free_cells({call.x, call.y, call.f, {call.counter(), false}, {call.latest(), false}});
     return bc_in_cell(call.to);
 }
 

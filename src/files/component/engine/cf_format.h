@@ -28,6 +28,7 @@ struct cf_properties {
     bool checksums = false;
     bool large = false;
     bool transactions = false;
+    bool syncs_updates() const { return journal >= 2; }
     bool operator==(const cf_properties&) const = default;
 };
 std::optional<cf_properties> cf_variant_decode(std::uint8_t variant);

@@ -53,7 +53,7 @@ void cf_transaction_begin(cf_tie_record& f) {
     cf_block_start start;
     std::copy_n(bytes.begin(), start.size(), start.begin());
     cf_file_write(f, copy + start.size(), &bytes[start.size()], bytes.size() - start.size());
-    if (f.layout.journal > 1) cf_file_sync(f); // it has no checksum by which a recovery could tell that it is whole
+    if (f.layout.syncs_updates()) cf_file_sync(f); // it has no checksum by which a recovery could tell that it is whole
     f.pending_starts.emplace_back(copy, start);
     cf_commit(f);
     read_live_header(f);

@@ -59,7 +59,7 @@ void cf_free_blocks_clear(cf_tie_record& f, const std::vector<cf_extent>& extent
             cf_file_write(f, at, zeros.data(), std::min(piece, block.end - at));
         }
     }
-    if (f.layout.journal > 1) cf_file_sync(f);
+    if (f.layout.syncs_updates()) cf_file_sync(f);
 }
 
 // One that has its trailer from an earlier attempt is left alone. One that was lost has no time; its new block has none

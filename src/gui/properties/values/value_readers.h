@@ -12,7 +12,7 @@ inline unsigned gui_rank_of(held value) { return value->is_array() ? value->rank
 inline bool gui_is_empty(held value) { return gui_count_of(value) == 0; }
 
 inline void gui_require(bool sound, err::number otherwise = err::domain, source_place where = source_place::here()) {
-    if (!sound) err_signal(otherwise, 0, {}, 0, where);
+    if (!sound) err_signal(otherwise, 0, where);
 }
 void gui_require_rank(held value, unsigned lowest, unsigned highest);
 void gui_require_items(held value, word fewest, word most); // of a scalar or vector: RANK or LENGTH ERROR

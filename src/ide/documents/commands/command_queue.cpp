@@ -179,16 +179,12 @@ void ed_queue_closing(const std::vector<int>& windows) {
     for (const int window : windows) ed_queue_command(window, edcmd::close);
 }
 
-void ed_give_paste(document& shown, std::u32string_view pasted) {
-    const auto paste = [window = shown.id, text = std::u32string(pasted)] {
-        document* const into = ed_window_by_id(window);
-        if (!into || into->locked != 0) return;
-        ed_paste(into->text, text);
-        ed_follow_first_line(*into);
-        ed_update_caption(*into);
+void ed_give_act(document& shown, key_code waits_like, std::function<void(document&)> act) {
+    if (!must_wait(shown, waits_like)) return act(shown);
+    const auto in_its_turn = [window = shown.id, act = std::move(act)] {
+        if (document* const still = ed_window_by_id(window)) act(*still);
     };
-    if (!must_wait(shown, keycmd::paste)) return paste();
-    wait_for_rest({.window = shown.id, .code = keycmd::no_key, .work = paste});
+    wait_for_rest({.window = shown.id, .code = keycmd::no_key, .work = in_its_turn});
 }
 
 void ed_queue_work(std::function<void()> work, work_needs what) {

@@ -161,7 +161,6 @@ void os_show_window(window_id id, bool activate) {
     if (!std::exchange(window->plan.visible, true)) {
         window->peer->show(true, activate);
         has_new_window |= window->plan.top_level;
-        os_has_shown_windows |= window->plan.top_level;
         paint_when_showing(id);
         os_send(id, msg::shown{true});
     }

@@ -1,4 +1,4 @@
-#include "classes/script/words_before.h"
+#include "classes/script/values_before.h"
 
 #include "core/functions/function.h"
 #include "spaces/records/class_records.h"
@@ -12,14 +12,14 @@ constexpr word noted_type_bits = symtab_entry::class_bits | entry_mark::all;
 
 } // namespace
 
-bool words_before::holds(held value) {
-    for (const words_before* notes = innermost; notes; notes = notes->outer_)
+bool values_before::holds(held value) {
+    for (const values_before* notes = innermost; notes; notes = notes->outer_)
         for (word i = notes->holders_and_values_.size(); i != 0; i -= 2) // mostly the latest
             if (notes->holders_and_values_[i - 1] == value) return true;
     return false;
 }
 
-void words_before::note(const slot& holder, const held& value) {
+void values_before::note(const slot& holder, const held& value) {
     const temp_entry kept{pock_share(value)};
     const word offset = word(&value - holder.value.as<held>());
     holders_and_values_.reserve(holders_and_values_.size() + 2);
@@ -28,12 +28,12 @@ void words_before::note(const slot& holder, const held& value) {
     holders_and_values_.push_shared(kept.value);
 }
 
-void words_before::note_name(std::u16string_view name) {
+void values_before::note_name(std::u16string_view name) {
     const temp_entry entry{pock_share(sym_lookup(name, insert::yes))};
     note(entry, entry.value.as<symtab_entry>()->value);
 }
 
-void words_before::put_back() {
+void values_before::put_back() {
     const ws_reserve room;
     const ws_uninterrupted whole;
     for (; !places_.empty(); places_.pop_back()) {

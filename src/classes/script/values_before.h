@@ -8,20 +8,20 @@
 
 namespace zalvor {
 
-class words_before {
+class values_before {
     struct place {
         word offset; // in the pocket that holds the value
         word name_type;
     };
     held_list holders_and_values_;
     std::vector<place> places_;
-    words_before* const outer_; // of a script that requires this one
-    static inline words_before* innermost = nullptr;
+    values_before* const outer_; // of a script that requires this one
+    static inline values_before* innermost = nullptr;
 
   public:
-    words_before() : outer_(std::exchange(innermost, this)) {}
-    ~words_before() { innermost = outer_; }
-    words_before(const words_before&) = delete;
+    values_before() : outer_(std::exchange(innermost, this)) {}
+    ~values_before() { innermost = outer_; }
+    values_before(const values_before&) = delete;
 
     static bool holds(held value);                    // which is one more reference to it than the workspace has
     void note(const slot& holder, const held& value); // a word of the holder
