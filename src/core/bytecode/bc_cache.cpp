@@ -57,6 +57,9 @@ void clear(bc_cache_entry& entry) {
     entry = {};
 }
 
+// From the start: a composition runs without any program.
+[[maybe_unused]] const bool roots_are_walked = (ws_walk_outside = bc_walk_roots, true);
+
 } // namespace
 
 bc_cache_entry* bc_find_program(held code, word body) {
@@ -76,7 +79,6 @@ bc_cache_entry& bc_keep_program(held code, word body) {
     clear(*entry);
     entry->code = pock_share(code);
     entry->body = body;
-    ws_walk_outside = bc_walk_roots;
     return *entry;
 }
 
