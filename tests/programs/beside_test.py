@@ -109,6 +109,28 @@ class WhileAFormWaits(BesideTest):
                 self.sees(f"\nf gives {number} after 6\n")
 
 
+class AtThePrompt(BesideTest):
+    def test_who_types_straight_on_behind_a_save_answers_no_question(self):
+        (self.folder / "n.apln").write_text(":Namespace n\n:EndNamespace\n")
+        self.window = self.open()
+        self.enter("⎕FIX'file://n.apln'")
+        self.edit("n")
+        self.to_editor()
+        self.desktop.keys("ctrl+Home", "End")
+        typed = " ⍝ changed"
+        self.desktop.type(typed)
+        for delay in 5, 30, 120:
+            with self.subTest(delay=delay):
+                self.desktop.do("key", "ctrl+s", "sleep", delay / 1000, "type", "--delay", delay, f" and added {delay}")
+                self.desktop.window(SAVE)
+                self.desktop.keys("Return")
+                self.desktop.window(TITLE)
+                until(lambda: f"n{typed}\n" in (self.folder / "n.apln").read_text(), "the text as it stood")
+                typed += f" and added {delay}"
+                self.sees(f"n{typed}\n")
+                self.desktop.keys("ctrl+Home", "End")
+
+
 class WhileALineComputes(BesideTest):
     def setUp(self):
         super().setUp()

@@ -116,11 +116,14 @@ void put_down() {
     ed_update_caption(*shown);
 }
 
+// Who types straight on behind the command's key does so before he could see a question.
 void await_rest() {
-    constexpr double rest_ms = 1000;
-    const auto left = [] { return latest_press_ms + rest_ms - rt_elapsed_ms(); };
-    const auto is_typing = [&] { return os_press_waits() || (presses != work->presses_then && left() > 0); };
-    if (is_typing()) evt_pump_until([&] { return !is_typing(); }, rest_ms / 1000);
+    constexpr double straight_on_ms = 250, rest_ms = 1000, looks_every = 0.02; // the last in seconds
+    const auto is_typing = [&] {
+        const double enough = presses == work->presses_then ? straight_on_ms : rest_ms;
+        return os_press_waits() || rt_elapsed_ms() - latest_press_ms < enough;
+    };
+    if (is_typing()) evt_pump_until([&] { return !is_typing(); }, looks_every);
 }
 
 } // namespace
@@ -140,7 +143,11 @@ bool ed_has_typed_on(const document& shown, const text_then& since) {
 }
 
 unsigned ed_keys_pressed() {
-    static const bool watches = (evt_add_message_filter(note_press), true);
+    static const bool watches = [] {
+        evt_add_message_filter(note_press);
+        latest_press_ms = rt_elapsed_ms(); // of the very first command's key
+        return true;
+    }();
     (void)watches;
     return presses;
 }
