@@ -8,9 +8,11 @@ const idle = new Set(("a after am an and any are as at be by can could did do do
 
 const field = document.getElementById("search"), answers = document.getElementById("found");
 const parted = text => text.replace(/(?<=\p{Ll})(?=\p{Lu})/gu, " "); // "StatusBar" is found as "status bar", too
+const joined_up = text => text.replace(/(?<=\p{L})-(?=\p{L})/gu, ""); // "multi-line" as "multiline"
 const telling_words = text => text.split(/\s+/).filter(word => word && !idle.has(word));
 const texts = sections.map(([place, title, page, everyday, text]) => {
-    const phrases = everyday.split(", ").map(phrase => [phrase, telling_words(phrase).length || 1]);
+    const phrases = [...new Set([everyday, joined_up(everyday)].flatMap(words => words.split(", ")))]
+        .map(phrase => [phrase, telling_words(phrase).length || 1]);
     return { place, title, heading: title + " | " + parted(title), page, phrases, text };
 });
 
@@ -18,7 +20,10 @@ const texts = sections.map(([place, title, page, everyday, text]) => {
 // beginning, a name such as ⎕DT anywhere; they are worth more where they stand alone: "undo" is less in "undocked".
 // A symbol counts only where it stands alone, since every example is full of them.
 const spellings = [[/colou?r/, "colou?r"], [/cent(re|er)/, "cent(?:re|er)"], [/gr[ae]y/, "gr[ae]y"], [/i[sz]e$/, "i[sz]e"],
-    [/(?<=..)(?:ie?|y)$/, "(?:y|ie?)"]]; // "copy", "copies", "copied"
+    [/(?<=..)(?:ie?|y)$/, "(?:y|ie?)"], // "copy", "copies", "copied"
+    // and what others call it
+    [/^element$/, "(?:element|item)"], [/^string$/, "(?:string|text)"], [/^remov(e?)$/, "(?:remov|delet)$1"],
+    [/^director.*/, "(?:director|folder)"]];
 
 function sources_of(word) {
     const root = word.replace(/(?<=[aeiouy].*)(?<=...)(?:(?<=s|x|ch|sh)es|(?<!s)s|ing|(?<!e)ed)$/, "")
@@ -60,18 +65,22 @@ const pairs_of = sources => sources.slice(1).map((next, i) => joined([sources[i]
 
 const value_in = (text, pattern) => !pattern.anywhere.test(text) ? 0 : pattern.alone.test(text) ? 1 : 0.5;
 
-// A single word of a long phrase says little: "text" alone doesn't ask for "wrap text in a cell".
-const value_among = (phrases, pattern) => Math.max(...phrases.map(([phrase, size]) =>
-    value_in(phrase, pattern) * Math.sqrt(Math.min(1, pattern.size / size))));
+// A single word of a long phrase says little: "text" alone doesn't ask for "wrap text in a cell". But who asks for all
+// words of a phrase means it.
+const value_among = (phrases, pattern, asked) => Math.max(...phrases.map(([phrase, size]) =>
+    value_in(phrase, pattern) * Math.sqrt(asked.has(phrase) ? size : Math.min(1, pattern.size / size))));
 
-const mark_of = (one, pattern) => worth.everyday * value_among(one.phrases, pattern) +
+const mark_of = (one, pattern, asked) => worth.everyday * value_among(one.phrases, pattern, asked) +
     ["heading", "page", "text"].reduce((sum, part) => sum + worth[part] * value_in(one[part], pattern), 0);
 
 // The fewer sections have a word, the more it counts; and those that have all words come before those that lack some.
 function sections_with(words, together) { // the best first
     const marks = texts.map(() => 0), known = texts.map(() => 0);
+    const is_word = word => words.some(pattern => pattern.alone.test(word));
+    const asked = new Set(texts.flatMap(one => one.phrases.map(([phrase]) => phrase))
+        .filter(phrase => telling_words(phrase).every(is_word)));
     for (const pattern of [...words, ...together]) {
-        const found = texts.map(one => mark_of(one, pattern));
+        const found = texts.map(one => mark_of(one, pattern, asked));
         const is_symbol = pattern.anywhere.source === pattern.alone.source;
         const rarity = Math.log(texts.length / (1 + found.filter(Boolean).length)) * (is_symbol ? symbol_worth : 1);
         found.forEach((mark, i) => {
@@ -104,8 +113,10 @@ function show(one, words) {
 function search() {
     const question = field.value.toLowerCase().replace(/\bdoes (.*) mean\b/, "$1") // a mean is also an average,
         .replace(/\bdifference between (?=[^\p{L}\d])/u, "") // and dates have a difference, unlike signs;
-        .replace(/\b\d{1,3}(\s*[-+*×]\s*\d{1,3}){2,}\b/, "3-1-1"); // 10-5-2, too, is a question about the order
-    const asked = question.split(/\s+/).filter(Boolean).map(word => word.replace(/^"|(?<=.)[,:?!"]+$/g, "")
+        .replace(/\bdot ?net\b/, ".net")
+        .replace(/(-|\b\d{1,3}\s*[-+*×]\s*)\d{1,3}(\s*[-+*×]\s*\d{1,3})+\b/, "3-1-1"); // -3+2 asks for the order
+    const asked = question.split(/\s+/).filter(Boolean).map(word => word
+        .replace(/^"|^¯(?=\d)|(?<=[^,:?!"])[,:?!"]+$/g, "").replace(/(?<=\p{L})['’]s$/u, "") // "today's"
         .replace(/^\((?=[\p{L}⎕])|(?<=^\(?[^()]*\p{L})\)$/gu, "")); // "(⎕FHOLD)", but not ")SAVE" or "(+/x)"
     const typed = asked.map(meant_by);
     const telling = typed.filter(word => !idle.has(word)), sources = (telling.length ? telling : typed).map(sources_of);

@@ -152,7 +152,12 @@ class Reference(ProgramTest):
             "VALUE ERROR: Undefined name: x": "errors.html#VALUE-ERROR", "sorting by two columns":
             "tasks.html#how-do-i-sort-a-table-by-two-columns-one-of-them-downwards", "(⎕FHOLD)": "files.html#fhold",
             "higher precision": "settings.html#fr-kind-of-fractions", "two users at the same time": "files.html#fhold",
-            "which files does it write": "keeping.html#files-that-a-session-writes-by-itself"}
+            "which files does it write": "keeping.html#files-that-a-session-writes-by-itself",
+            "why does -3+2 give ¯5": "syntax.html#order-from-right-to-left",
+            "what does :: mean": "syntax.html#guard-error-guard", "remove the third element":
+            "tasks.html#how-do-i-add-change-and-remove-items-of-a-list",
+            "multiline string": "tasks.html#how-do-i-put-a-new-line-a-tab-or-a-quote-into-a-text",
+            "today's date": "tasks.html#which-day-is-it-today-and-in-a-week", "use a dotnet class": "dotnet.html#using-using"}
         pages = pathlib.Path(PROGRAM).with_name("help")
         code = SEARCH_PAGE + "".join(pages.joinpath(name).read_text(encoding="utf-8") for name in ("search_index.js", "search.js"))
         code += f"console.log(JSON.stringify({json.dumps(list(questions))}.map(answers_to)))"

@@ -82,6 +82,11 @@ x
 DOMAIN ERROR: Invalid right argument
 »      ⎕REFS'x'
 »      ∧
+⍝ Of a direct one, what stands in its braces, and not all that the line has.
+      limit←3 ⋄ check←{⍵>limit} ⋄ keep←{⍺⍺ check ⍵}
+      (⎕REFS'check')(⎕REFS'keep')
+ check  check 
+ limit  keep  
 ⍝ A lock can only grow. It ends the marks and hides the lines.
       1 ⎕STOP 'f'
       ⎕←1 ⎕LOCK 'f'

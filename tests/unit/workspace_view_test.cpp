@@ -138,6 +138,9 @@ TEST_F(WorkspaceView, SearchesByNameClassSizeAndContent) {
     EXPECT_EQ(names_found({.classes = variables, .sized_between = {{1'000'000, 1}}}).size(), 2U); // either way round
     EXPECT_EQ(names_found({.look_in = U"#.NoSuch"}), texts{"Initial path does not exist"});
     EXPECT_EQ(names_found({.containing = U"(", .flags = search_flag::regular_expression}).size(), 1U);
+    run("limit←9 ⋄ above←{⍵>limit} ⋄ below←{⍺⍺ ⍵} ⋄ 0");
+    EXPECT_EQ(names_found({.containing = U"limit", .by_names_used = true}), texts{"#.above"});
+    EXPECT_EQ(names_found({.containing = U"⍺⍺"}), texts{"#.below"});
 }
 
 std::string transferred(object_transfer wanted) {

@@ -2,6 +2,7 @@
 
 #include "core/errors/qem.h"
 #include "core/functions/function.h"
+#include "core/quadsym.h"
 #include "data/source/script_source.h"
 #include "data/source/source_links.h"
 #include "memory/values/pockutil.h"
@@ -174,7 +175,7 @@ bool object_search::content_matches(const slot& entry) const {
 }
 
 bool object_search::srch_function_matches(const slot& entry) const {
-    const held function = entry_in(entry)->value; // what follows allocates nothing
+    const held function = sysfn_function_of_name(entry_in(entry)->value); // what follows allocates nothing
     if (!wanted_.by_names_used)
         return disp_has_lines(function) && any_has_match(content_, disp_function_lines(function));
     return std::ranges::any_of(sysfn_names_used(function), [this](const std::u16string& name) {

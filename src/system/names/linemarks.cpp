@@ -15,8 +15,10 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "spaces/space.h"
+#include "syntax/ctrl_match.h"
 
 #include <algorithm>
+#include <set>
 #include <span>
 
 namespace zalvor {
@@ -49,6 +51,18 @@ held& code_of(held function) {
 
 bool is_hidden(held function) {
     return is_tfn(function) && function.as<function_object>()->lock() & function_object::hidden;
+}
+
+// A direct function shares its table of names with the whole text that it stands in: only its tokens tell its own.
+template <class Action> void for_names_in_braces(const dfn_frame* f, Action action) {
+    const auto code = f->code.as<std::uint8_t>();
+    pocket_list& names = *f->names.as<pocket_list>();
+    const word closing = ctrl_closing_brace(code, unsigned(f->body)), opening = ctrl_link(code + closing);
+    for (word at = closing + 1; at > opening; at -= tok_token_bytes(code + at)) {
+        if (code[at] >= token::first_name) action(names[code[at] - token::first_name]);
+        if (code[at] == token::extension && code[at - 3] == token::first_name)
+            action(names[code[at - 2] << 8 | code[at - 1]]);
+    }
 }
 
 bool takes(held function, std::uint32_t mark) {
@@ -225,17 +239,21 @@ action sysfn_lock() {
 }
 
 std::vector<std::u16string> sysfn_names_used(held function) {
-    std::vector<std::u16string> names;
-    if (!(is_tfn(function) || is_dfn(function)) || is_hidden(function)) return names;
-    const held table = is_dfn(function) ? function.as<dfn_frame>()->names : function.as<function_object>()->names;
-    for (const held item : *table.as<pocket_list>())
-        if (!pool_is_node(item)) names.emplace_back(ns_resolve_alias(item.as<symtab_entry>())->text());
-    std::sort(names.begin(), names.end());
-    return names;
+    std::set<std::u16string> names;
+    const auto add = [&](held item) {
+        if (!pool_is_node(item)) names.emplace(ns_resolve_alias(item.as<symtab_entry>())->text());
+    };
+    if (is_dfn(function)) {
+        for_names_in_braces(function.as<dfn_frame>(), add);
+        if (const symtab_entry* own = tfn_own_name(function)) names.emplace(own->text());
+    } else if (is_tfn(function) && !is_hidden(function)) {
+        std::ranges::for_each(*function.as<function_object>()->names.as<pocket_list>(), add);
+    }
+    return {names.begin(), names.end()};
 }
 
 action sysfn_refs() {
-    const held function = reg.right->is_array() ? function_to_mark()->value : reg.right.value;
+    const held function = reg.right->is_array() ? sysfn_function_of_name(function_to_mark()->value) : reg.right.value;
     const bool derived = !function.is_pocket() || function->kind() == pocket_class::code_cell;
     std::vector<std::u16string> names;
     if (is_hidden(function)) {
