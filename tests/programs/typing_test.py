@@ -114,6 +114,24 @@ class TypingTest(DesktopTest):
                     self.assertEqual(self.told(), "kept Miller")
                     self.session.kill()
 
+    def test_no_other_window_comes_forward_while_a_menu_is_open(self):
+        home = self.open(HOME, "work←0.3 ⋄ f.n.onSelect←'other&' ⋄ other←{_←'o'⎕WC'Form' 'Other'('Coord' 'Pixel')('Posn' 500 50)('Size' 100 380) ⋄ ⎕DQ'o'}",
+                         "'f.m'⎕WC'Menu' ⋄ 'f.m.e'⎕WC'MenuItem' '&Edit…'('Event' 'Select' 'make') ⋄ f.onContextMenu←'menu' ⋄ menu←{_←⎕DQ'f.m' ⋄ 0}")
+        self.desktop.click(home, 50, 65)
+        other = self.desktop.window("Other")
+        self.desktop.click(home, 100, 20)
+        self.desktop.window("Home")
+        self.desktop.open_menu(lambda: self.desktop.click(home, 250, 200, button=3))
+        for window in other, home:  # as some desktops do by themselves
+            self.desktop.do("windowfocus", "--sync", window)
+            self.desktop.wait_for(self.session)
+        self.desktop.window("Home")
+        self.desktop.keys("e")
+        self.desktop.type("Miller")
+        self.desktop.window("Client")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.told(), "kept Miller")
+
     def test_a_field_that_a_callback_takes_away_has_the_rest_when_it_is_back(self):
         again = "'f.a'⎕WC'Edit'text(10 10)(24 200)('Event' 'KeyPress' 'change')"
         for way, change, expected in [("switched off", "f.a.Active←0 ⋄ _←⎕DL 0.2 ⋄ f.a.Active←1 ⋄ 1", "Ellen kept"),
