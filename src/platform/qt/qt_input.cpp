@@ -240,9 +240,7 @@ bool take_input(QWidget& receiver, QEvent& event) {
     if (!is_users && type != QEvent::InputMethod && type != QEvent::ShortcutOverride) return false;
     const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());
     const window_id browser = top && !QApplication::activePopupWidget() ? browser_around(receiver) : window_id::none;
-    // What is typed as a menu or a dialog closes may still be addressed to that.
-    const bool comes_late = is_key && !top && !receiver.window()->isVisible();
-    if (!comes_late && (browser == window_id::none || !page_input_waits(browser, event))) {
+    if (browser == window_id::none || !page_input_waits(browser, event)) {
         if (nobody_is_served() && !is_queued_from(receiver)) return defer(receiver, event);
         if (!top || QApplication::activePopupWidget()) return false;
         if (is_part_of_a_frame(receiver)) return !top->enabled;
