@@ -26,8 +26,7 @@ struct window_record {
     rect normal_place = {};
     extent least_size = {}, most_size = {};
     menu menu_bar = {};
-    window_id last_focus = window_id::none;  // where it was in a top-level window
-    window_id kept_before = window_id::none; // a top-level window that waits for this one
+    window_id last_focus = window_id::none; // of a top-level window
 
     image pixels = {}; // made when first drawn on
     rect kept = {};    // the part of the client area that they hold

@@ -276,11 +276,9 @@ void os_set_parent(window_id window, window_id parent) { move_below(window, pare
 void os_set_owner(window_id window, window_id owner) { move_below(window, owner, true); }
 
 void os_keep_before(window_id id, window_id other) {
-    window_record* const window = find_real_window(id);
+    const window_record* const window = find_real_window(id);
     const window_record* const behind = find_real_window(other);
-    if (!window || !window->plan.top_level) return;
-    window->kept_before = other;
-    window->peer->keep_before(behind ? behind->peer.get() : nullptr);
+    if (window && window->plan.top_level) window->peer->keep_before(behind ? behind->peer.get() : nullptr);
 }
 
 void os_raise_window(window_id window) { restack(window, true); }

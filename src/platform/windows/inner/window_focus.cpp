@@ -1,5 +1,6 @@
 // Which top-level window is active, and which window has the focus. Any message may move either: after each we look
 // whether we still have the last word.
+#include "platform/windows/menu.h"
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window_record.h"
 
@@ -43,28 +44,14 @@ void set_active(window_id top_level) {
     if (os_top_level(focus) != active) move_focus(window_id::none);
 }
 
-// The last one that can be active.
-window_id next_to_activate(window_id leaving, const std::vector<window_id>& candidates) {
-    const auto found = std::find_if(candidates.rbegin(), candidates.rend(), [&](window_id window) {
-        return window != leaving && os_is_showing(window) && may_have_focus(window);
-    });
-    return found == candidates.rend() ? window_id::none : *found;
-}
-
 // Its owner, or else the foremost.
 window_id next_to_activate(window_id leaving) {
     std::vector<window_id> candidates = os_top_level_windows();
     candidates.push_back(os_top_level(os_owner(leaving)));
-    return next_to_activate(leaving, candidates);
-}
-
-// None: it waits for a menu, say, and no other window is to come forward.
-window_id dialog_before(window_id waiting) {
-    std::vector<window_id> dialogs = os_top_level_windows();
-    std::erase_if(dialogs, [=](window_id window) {
-        return find_window(window)->kept_before == window_id::none && os_owner(window) == window_id::none;
+    const auto found = std::find_if(candidates.rbegin(), candidates.rend(), [&](window_id window) {
+        return window != leaving && os_is_showing(window) && may_have_focus(window);
     });
-    return next_to_activate(waiting, dialogs);
+    return found == candidates.rend() ? window_id::none : *found;
 }
 
 } // namespace
@@ -113,9 +100,10 @@ focus_stays_behind::focus_stays_behind() { ++stays_behind; }
 focus_stays_behind::~focus_stays_behind() { --stays_behind; }
 
 void follow_activation(window_id top_level) {
-    if (top_level == window_id::none) forget_keys_held();       // their release goes to somebody else
-    if (find_window(top_level) && !may_have_focus(top_level)) { // a click behind a dialog leads back to that
-        const window_id answers_first = may_have_focus(active) ? active : dialog_before(top_level);
+    if (top_level == window_id::none) forget_keys_held(); // their release goes to somebody else
+    // A click behind a dialog leads back to that. A menu has no window, and the one that waits for it stays in front.
+    if (find_window(top_level) && !may_have_focus(top_level) && !os_pop_up_is_open()) {
+        const window_id answers_first = may_have_focus(active) ? active : next_to_activate(top_level);
         if (answers_first != window_id::none) return os_activate(answers_first);
     }
     set_active(may_have_focus(top_level) ? top_level : window_id::none);
