@@ -203,3 +203,5 @@ t[1] r←y+0 ⋄ (1 2⊃r)←5
 »                                        e[1] :For p q :In y        ∧      
  Boolean singleton value required       g[0] g←{(⍵∧1):2 ⋄ 3}          ∧   
  Boolean singleton value required       h[1] :If y∧1               ∧      
+      ({⍵ ⍵}⍤0)¨⍳3
+ 1 1  2 2  3 3 
