@@ -182,7 +182,8 @@ void sess_note_lines(session_log& log) {
         os_set_file_size(notebook, before); // the disk may have room again when the next lines come
         return;
     }
-    for (int line = first; line < end; ++line) log.text.lines.set_marks(line, log.text.lines[line].marks | log_mark::noted);
+    for (int line = first; line < end; ++line)
+        log.text.lines.set_marks(line, log.text.lines[line].marks | log_mark::noted);
 }
 
 void sess_forget_noted_lines() {
