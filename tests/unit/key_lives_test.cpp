@@ -67,7 +67,8 @@ class user {
 };
 
 void expect_sound(const edited_text& text) {
-    ASSERT_LT(text.cursor.line, text.lines.count());
+    for (const int line : {text.cursor.line, text.selection.to().line, text.block.from, text.block.to})
+        ASSERT_LT(line, text.lines.count());
     ASSERT_GE(std::min(text.cursor.line, text.cursor.column), 0);
     ASSERT_LT(text.view.top, text.lines.count());
 }
@@ -133,13 +134,17 @@ TEST_F(key_lives, in_the_log_change_nothing_that_was_written) {
                 log.written(U"an answer that is longer than a line\n      ");
                 sess_begin_typing(log);
             }
-            const auto before = written_lines(log);
-            switch (one.below(8)) {
+            auto before = written_lines(log);
+            switch (one.below(9)) {
             case 0: sess_paste(log, one.any_piece()); break;
             case 1: sess_type_text(log, U"typed"); break;
             case 2: one.select(log.text); break;
             case 3: sess_move_text(log, one.anywhere(log.text), one.below(2) == 0); break;
             case 4: sess_key(log, one.below(3) == 0 ? logcmd::do_again : logcmd::take_back); break;
+            case 5: // the log's file is still being read
+                sess_add_older_lines(log, {{U"      ⌽'older'", true}, {U"redlo"}});
+                before.insert(before.begin(), {U"      ⌽'older'", U"redlo"});
+                break;
             default: sess_key(log, one.any_key());
             }
             expect_sound(log.text);
