@@ -504,7 +504,7 @@ class SessionWindowTest(SessionDesktopTest):
         until(lambda: self.text().strip() == "f", "the editor")
         self.desktop.do("type", "--delay", 12, " written")
         time.sleep(3)  # it has tried
-        self.assertEqual(list(self.folder.glob("**/*.texts")), [])
+        until(lambda: not list(self.folder.glob("**/*.texts")), "the end of what it began")
         resource.prlimit(self.session.pid, resource.RLIMIT_FSIZE, (resource.RLIM_INFINITY,) * 2)
         until(lambda: any(" written" in file.read_text() for file in self.folder.glob("**/*.texts")), "the text")
         self.desktop.keys("Escape")
