@@ -14,6 +14,7 @@
 #include "parts/dialogs/message_boxes.h"
 #include "platform/paths.h"
 #include "platform/process.h"
+#include "platform/stream.h"
 #include "platform/terminal.h"
 #include "platform/windows/companions.h"
 #include "platform/windows/window.h"
@@ -57,10 +58,11 @@ void tell_in_box(std::u32string title, std::u32string text) {
     }
 }
 
-// Whoever started the program from a menu or a folder sees neither its output nor its errors.
+// Whoever started the program from a menu or a folder sees neither its output nor its errors: the desktop writes them
+// down, through a socket or into a file.
 void tell_who_sees_no_stream(std::u32string why) {
-    const auto is_used = [](int stream) { return os_is_terminal(stream) || os_is_pipe(stream); };
-    if (is_used(standard_input) || is_used(standard_error)) return;
+    for (const int stream : {standard_input, standard_output, standard_error})
+        if (os_is_terminal(stream) || os_is_pipe(stream)) return;
     err_guard([&] { dlg_error_box(nf_apl_name(std::string(os_leaf_of(os_program_path()))), std::move(why)); });
 }
 

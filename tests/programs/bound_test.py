@@ -1,6 +1,7 @@
 """Programs made from workspaces: they run elsewhere, by themselves, and a failed attempt harms no older one."""
 import os
 import shutil
+import socket
 import subprocess
 
 from desktop import Desktop
@@ -53,7 +54,8 @@ class BoundPrograms(ProgramTest):
         desktop = Desktop()
         self.addCleanup(desktop.close)
         self.bind("demo", "StandaloneNativeExe", latent="÷0", functions="big←?2000000⍴1E9")
-        for arguments, errors, has_box, code in (((), subprocess.DEVNULL, True, 4), (("MAXWS=5M",), subprocess.DEVNULL, True, 1),
+        desktops_log, _ = map(self.enterContext, socket.socketpair())
+        for arguments, errors, has_box, code in (((), desktops_log, True, 4), (("MAXWS=5M",), subprocess.DEVNULL, True, 1),
                                                  ((), subprocess.PIPE, False, 4)):
             with self.subTest(arguments, code=code, has_box=has_box):
                 program = subprocess.Popen([self.folder / "demo", *arguments], env={**os.environ, **desktop.env},
