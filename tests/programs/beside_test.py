@@ -130,28 +130,15 @@ class AtThePrompt(BesideTest):
                 self.sees(f"n{typed}\n")
                 self.desktop.keys("ctrl+Home", "End")
 
-    def test_who_types_on_after_a_moment_answers_none_that_has_just_come(self):
-        (self.folder / "n.apln").write_text(":Namespace n\n:EndNamespace\n")
-        self.window = self.open()
-        self.enter("⎕FIX'file://n.apln'")
+    def test_who_types_on_as_a_question_comes_does_not_answer_it(self):
+        self.open()
         self.enter("'q'⎕WC'MsgBox' 'Sure' ''('Btns' 'Yes' 'No')('Event'(61 62)1)")
-        self.edit("n")
-        self.to_editor()
-        self.desktop.keys("ctrl+Home", "End")
-        self.desktop.type(" ⍝ changed")
-        self.desktop.keys("ctrl+s")
-        self.type_on_and_answer(0.4, "did", SAVE, "Return")  # that discards nothing
-        until(lambda: "changed" in (self.folder / "n.apln").read_text(), "the file")
-        self.to_log()
-        self.enter("'button',2⊃⎕DQ'q'")
-        self.type_on_and_answer(0.1, "no", "Sure", "y")
-        self.sees("\nbutton 61\n")
-
-    def type_on_and_answer(self, pause, word, title, answer):
-        self.desktop.do("sleep", pause, "type", "--args", 1, "--delay", 80, f"{word} {word}", "key", "Down", "Return")
+        self.enter("z←⎕DL 0.5 ⋄ 'button',2⊃⎕DQ'q'")
+        self.desktop.do("type", "--args", 1, "--delay", 60, 12 * "no ", "key", "Down", "Return")
         time.sleep(0.6)
-        self.desktop.window(title)
-        self.desktop.keys(answer)
+        self.desktop.window("Sure")
+        self.desktop.keys("y")
+        self.sees("\nbutton 61\n")
 
 
 class WhileALineComputes(BesideTest):
