@@ -403,6 +403,7 @@ ROWS += [
     ("{near@2⊢⍵ 2 3}¨⍳n", each(lambda x: changed([x, 2, 3]))),
     ("{c[1 2]+←⍵ ⋄ 0}¨⍳n", to_all(lambda r, i: add(r, 0, i) and add(r, 1, i), numbers)),
     ("{(⊃⌽v),←⍵ ⋄ 0}¨⍳n⊣v←1000⍴⊂⍬", to_all(lambda r, i: r[-1].append(i), lists(1000))),
+    ("{(⊃v)+←⍵ ⋄ 0}¨⍳n⊣v←(1 2 3)(4 5)", to_all(lambda r, i: put(r, 0, [k + i for k in r[0]]), lambda: [[1, 2, 3], [4, 5]])),
     ("{0::1 ⋄ ÷0}¨⍳n", each(fail)),
     ("traps n", lambda n: sum(map(fail, range(n)))),
     ("below 1000", each(fail)),
