@@ -153,7 +153,7 @@ PHRASES = {
         (1, "q←⎕NS 0⍴<any> ⋄ q.p.t←1"),
         (2, "log⊢←log,<any>"), (2, "m[⊂<index> <index>]←<number>"), (2, "(<number>⊃log)←<any>"), (2, "(<index> <index>⊃log)←<any>"),
         (2, "(<index>⊃log),←<any>"), (1, "(<index> <index>⊃log)⍪←<any>"), (2, "log[<index>],←<any>"), (1, "(<any>⌷m)←<any>"), (1, "((<callee> <index>)⊃log)←3"),
-        (2, "(<index> <index>⊃log)<scalar>←<number>"), (2, "(<index>⊃log)<scalar>←<any>"), (1, "log[<index>]<scalar>←<any>"), (1, "(<index> <index>⌷m)<scalar>←<number>"), (1, "m[⊂<index> <index>]<scalar>←<number>"),
+        (2, "(<index> <index>⊃log)<scalar>←<number>"), (2, "(<index>⊃log)<scalar>←<vector>"), (1, "log[<index>]<scalar>←<number>"), (1, "(<index> <index>⌷m)<scalar>←<number>"), (1, "m[⊂<index> <index>]<scalar>←<number>"),
     ],
     "end": [(1, "⌽"), (1, "")],
     "vector_or_number": [(2, "<number>"), (1, "<vector>"), (1, "(2↑<vector>)")],

@@ -233,7 +233,7 @@ held item_of_single(bc_value value) {
 } // namespace
 
 [[gnu::noinline]] bool bc_store_selected(const bc_instruction* in, const bc_activation* a) {
-    pocket* const array = bc_array_to_change(in, a);
+    pocket* array = bc_array_to_change(in, a);
     bc_value* const window = a->window;
     const bc_list_item* place = &a->routine->program->lists[in->list];
     const bool joins = in->function == token::comma || in->function == token::table,
@@ -254,7 +254,10 @@ held item_of_single(bc_value value) {
     if (modifies) {
         value = modified_item(array, path, in->function, value);
         if (value.empty()) return false;
-        if (value.is_pocket()) made.set(value.boxed());
+        if (value.is_pocket()) {
+            made.set(value.boxed());
+            array = bc_array_to_change(in, a); // it may have moved
+        }
     }
 
     const auto done = [&] {
@@ -263,7 +266,7 @@ held item_of_single(bc_value value) {
         while (!place++->last);
         return true;
     };
-    if (in->flag && !joins && store_picked(bc_array_to_change(in, a), path, value)) return done();
+    if (in->flag && !joins && store_picked(array, path, value)) return done();
 
     reg.right.value = in->flag ? bc_box(bc_share(value)) : item_of_single(value);
     const auto join = [&](slot& item) { bc_join(item, in->function); };
