@@ -10,6 +10,7 @@
 #include "core/bytecode/arrays/bc_short.h"
 #include "memory/values/unshare.h"
 #include "scalar/scal.h"
+#include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
 
@@ -246,7 +247,7 @@ held item_of_single(bc_value value) {
     if (!in->flag && value.is_pocket() && value->rank() != 0) return false;
     if (!read_places(place, window, in_brackets, numbers)) return false;
     if (in->target != bc_end::none) {
-        if (array->rank() != 1 || array->shape()[0] > INT32_MAX) return false;
+        if (array->rank() != 1 || array->shape()[0] > INT32_MAX || quad_ml() > 1) return false;
         numbers.items[0] = bc.origin + (in->target == bc_end::last ? std::int32_t(array->shape()[0]) - 1 : 0);
     }
     if (!(in->flag ? find_picked(array, numbers, path) : find_indexed(array, numbers, path))) return false;
