@@ -39,7 +39,7 @@ bool put_item_behind(pocket* vector, bc_value item) {
 [[gnu::noinline]] bool put_array_behind(pocket* vector, bc_value* window, bc_operand added) {
     constexpr word unusual = type_flag::mapped | type_flag::keep_type;
     const bc_value array = window[added.cell];
-    const bool is_marked = vector->count == 2 && hash_array_cell_of(held(vector)); // the mark may look on
+    const bool is_marked = vector->count == 2 && hash_array_cell_of(held(vector)); // its mark holds it, too
     if (!array.is_pocket() || vector->count != 1U + is_marked || vector->rank() != 1 || vector->type & unusual)
         return false;
     if (is_marked && !hash_array_is_data(array.boxed())) return false;
