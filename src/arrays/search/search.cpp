@@ -205,7 +205,9 @@ std::optional<word> search_marked_list(held list, held sought) {
     lists.table = list->data();
     lists.sought = sought->data();
     lists.places = parts[places_part].get();
+    const word process = std::exchange(known.process, 0); // serves nobody until the table is complete
     const word position = find_in_kept_list(lists, mode, known.cells);
+    known.process = process;
     known.cells = lists.table_cells;
     return position;
 }
