@@ -108,6 +108,33 @@ class WhileAFormWaits(BesideTest):
                 self.to_log()
                 self.sees(f"\nf gives {number} after 6\n")
 
+    def test_a_script_that_was_saved_while_it_waited_is_mended_where_it_stops(self):
+        script = self.folder / "n.apln"
+        script.write_text(":Namespace n\n∇ Run\n'f'⎕WC'Form' 'Mine' ⋄ ⎕DQ'f'\n⎕←⌽liart\n∇\n:EndNamespace\n")
+        self.window = self.open()
+        self.enter("⎕FIX'file://n.apln'")
+        self.edit("n")
+        self.enter("n.Run")
+        form = self.desktop.window("Mine")
+        for line, more in (0, " ⍝ now"), (3, "←'liart'"):
+            self.to_editor()
+            self.desktop.keys("ctrl+Home", *["Down"] * line, "End")
+            self.desktop.type(more)
+            self.desktop.keys("ctrl+s")
+            self.desktop.window(SAVE)
+            self.desktop.keys("Return")
+            until(lambda: more in script.read_text(), "the file")
+            if line == 0:
+                self.desktop.do("windowactivate", form)
+                self.desktop.window("Mine")
+                self.desktop.keys("alt+F4")
+                self.desktop.window("CLEAR WS (n)- Zalvor Tembor-64")
+                self.to_log()
+                self.sees("VALUE ERROR")
+        self.to_log()
+        self.enter("→⎕LC")
+        self.sees("\ntrail\n")
+
 
 class AtThePrompt(BesideTest):
     def test_who_types_straight_on_behind_a_save_answers_no_question(self):

@@ -109,6 +109,20 @@ f[2] r←a+later
 VALUE ERROR: Undefined name: later
 »      later
 »      ∧
+⍝ Also when it was fixed before the call stopped. A local namesake is another function.
+      ⎕FX 'r←f w' '{}⎕FX''r←f w'' ''r←0''' 'r←w+later'
+      f 1
+VALUE ERROR: Undefined name: later
+f[2] r←w+later
+»         ∧
+      ⎕FX 'h;f' '{}⎕FX''f'' ''÷0''' '{}⎕FX''f'' ''⍬'' ''⍬'''
+      h ⋄ →⎕LC
+VALUE ERROR: Undefined name: later
+f[2] r←w+later
+»         ∧
+      ⎕FX 'r←f w' 'w←0' 'r←w+5'
+      →⎕LC
+6
 ⍝ The name is for whoever asks. Braces in a header or behind the first arrow make no direct function.
       ⎕←⎕FX'{(a b)}←k9 y' 'a b←y 2' ⋄ k9 3 ⋄ ⎕←k9 3 ⋄ ⎕FX'r←{x}f9 y' 'r←(' ⋄ 2 ⎕FIX'r←{x}f9 y' 'r←{⍵}y' ⋄ f9 3 ⋄ 2 f9 4
 k9

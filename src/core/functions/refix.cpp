@@ -118,13 +118,20 @@ void replace_operands(const slot& old_function, const slot& new_function) {
     if (replaced->count > known) ws_for_each_block(exchange_operands);
 }
 
-bool is_suspended_call(const si_frame* frame, held function) {
+held suspended_function(const si_frame* frame) { // empty: it is no such call
     if (is_dfn(frame)) {
         const auto call = static_cast<const dfn_frame*>(frame);
-        return call->flags & dfn_frame::level && call->closure == function;
+        return call->flags & dfn_frame::level ? call->closure : held{};
     }
-    return frame->frame_class() == frame_kind::context && frame->entry_type() == entry::suspended &&
-           static_cast<const context_frame*>(frame)->function == function;
+    const bool is_suspended = frame->frame_class() == frame_kind::context && frame->entry_type() == entry::suspended;
+    return is_suspended ? static_cast<const context_frame*>(frame)->function : held{};
+}
+
+// It was fixed again while the call was under way, which so has stopped in an earlier text.
+bool is_earlier_version(held called, held function, const si_frame* call) {
+    symtab_entry* const name = tfn_own_name(called);
+    const bool is_namesake = name && name == tfn_own_name(function) && is_dfn(called) == is_dfn(function);
+    return is_namesake && name->value != called && !current_value(name, call).saved;
 }
 
 // The running thread also answers for the frames that it has from its parents.
@@ -133,8 +140,12 @@ template <class Visit> void each_suspended_call(const slot& function, Visit visi
         const bool is_running = thread == &thr_self();
         for (temp_entry at{pock_share(is_running ? reg.si_top : thread->record()->saved_top)}; at;
              at.share(at.value.as<si_frame>()->link)) {
-            if (!is_running && si_ends_thread(at.value.as<si_frame>())) break;
-            if (is_suspended_call(at.value.as<si_frame>(), function.value)) visit(at, is_running);
+            const auto frame = at.value.as<si_frame>();
+            if (!is_running && si_ends_thread(frame)) break;
+            const held called = suspended_function(frame);
+            if (called &&
+                (called == function.value || (is_running && is_earlier_version(called, function.value, frame))))
+                visit(at, is_running);
         }
     }
 }
@@ -180,8 +191,9 @@ void move_structures(context_frame* call, const ctrl_moves& to) {
 }
 
 // The names of a thread that waits are out of reach: its call changes only if they can stay as they are.
-void tfn_replace_in_stacks(slot& old_function, slot& new_function) {
-    each_suspended_call(old_function, [&](temp_entry& call, bool in_running_thread) {
+void tfn_replace_in_stacks(const slot& latest, slot& new_function) {
+    each_suspended_call(latest, [&](temp_entry& call, bool in_running_thread) {
+        temp_entry old_function{pock_share(suspended_function(call.value.as<si_frame>()))};
         template_of(old_function);
         local_frame* const planned = template_of(new_function);
         if (in_running_thread)
@@ -199,8 +211,9 @@ void tfn_replace_in_stacks(slot& old_function, slot& new_function) {
 
 bool stands_in_lines(const dfn_frame* function) { return function->code->kind() == pocket_class::code; }
 
-void tfn_replace_dfn_in_stacks(const slot& old_function, const slot& new_function) {
-    each_suspended_call(old_function, [&](const slot& suspended, bool) {
+void tfn_replace_dfn_in_stacks(const slot& latest, const slot& new_function) {
+    each_suspended_call(latest, [&](const slot& suspended, bool) {
+        const temp_entry old_function{pock_share(suspended_function(suspended.value.as<si_frame>()))};
         const auto call = suspended.value.as<dfn_frame>(), fresh = new_function.value.as<dfn_frame>();
         if (!stands_in_lines(fresh) || call->kind_of() != fresh->kind_of() || call->depth != fresh->depth) return;
         const own_lines own = tfn_own_lines(fresh);
