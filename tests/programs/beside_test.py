@@ -137,6 +137,23 @@ class WhileAFormWaits(BesideTest):
 
 
 class AtThePrompt(BesideTest):
+    def test_a_text_is_saved_while_a_program_asks_for_a_line(self):
+        (self.folder / "n.apln").write_text(":Namespace n\n⎕←'fixed'\n:EndNamespace\n")
+        self.window = self.open()
+        self.enter("⎕FIX'file://n.apln'")
+        self.edit("n")
+        self.enter("⍞←'Name: ' ⋄ answer←⍞ ⋄ '<',answer,'>'")
+        self.desktop.type("Mil")
+        self.to_editor()
+        self.desktop.keys("ctrl+Home", "End", "space", "ctrl+s")
+        self.desktop.window(SAVE)
+        self.desktop.keys("Return")
+        self.desktop.window(TITLE)
+        self.to_log()
+        self.desktop.type("ler")
+        self.desktop.keys("Return")
+        self.sees("'>'\nfixed\nName: Miller\n<Name: Miller>\n")
+
     def test_who_types_straight_on_behind_a_save_answers_no_question(self):
         (self.folder / "n.apln").write_text(":Namespace n\n:EndNamespace\n")
         self.window = self.open()

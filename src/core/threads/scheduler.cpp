@@ -183,12 +183,14 @@ bool users_thread_sleeps() {
 }
 
 // What he does in a text is then carried out aside, as a request from another thread of the process is served.
-void serve_user() {
-    if (!ed_commands_wait(false) || !users_thread_sleeps()) return;
+void serve_user_in(apl_thread& sleeper) {
     const ws_uninterrupted whole;
-    const thr_borrowed there(thr_focus_thread());
+    const thr_borrowed there(sleeper);
     const exec_context aside;
     ed_run_queued_commands(false);
+}
+void serve_user() {
+    if (ed_commands_wait(false) && users_thread_sleeps()) serve_user_in(thr_focus_thread());
 }
 
 apl_thread* next_to_run() {
@@ -397,6 +399,8 @@ action thr_yield(thread_state state, action next) {
     thr_set_state(thr_self(), state);
     return action::act_next_thread;
 }
+
+void thr_serve_user_here() { serve_user_in(thr_self()); }
 
 action thr_timeslice_check(action next, bool at_line) {
     thread_record* const running = thr_running();

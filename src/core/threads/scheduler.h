@@ -91,6 +91,7 @@ bool thr_can_switch();                             // not in a call from native 
 bool thr_no_slice_context();                       // there, and in answer to ⎕, a thread keeps its turn
 action thr_yield(thread_state state, action next); // the others have their turn first
 action thr_timeslice_check(action next, bool at_line); // for the safe point
+void thr_serve_user_here();    // for what waits without giving up its turn: what the user does in texts is carried out
 action thr_block_and_switch(); // for the loop: waits until some thread can go on, and how it does
 bool thr_slice_is_over();
 bool thr_others_have_news(); // one has been started or woken, and hasn't run since

@@ -2,6 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/event.h"
+#include "codes/handlers.h"
 #include "core/errors/qem.h"
 #include "core/functions/stepping.h"
 #include "core/threads/focus.h"
@@ -162,6 +163,14 @@ bool types_over(const line_request& asked) {
     return asked.kind == prompt_kind::character_input && !asked.offered.empty();
 }
 
+void go_on_typing(const log_changes& before) {
+    const bool has_looked_away = !before.cursor.line && log->text.cursor.line != log->head();
+    const text_place cursor = log->text.cursor;
+    sess_begin_typing(*log);
+    sess_put_back_changes(*log, before);
+    if (has_looked_away) log->text.cursor = cursor;
+}
+
 void start_typing(const line_request& asked) {
     const bool was_interrupted = meet_earlier_interrupts();
     typing = true;
@@ -172,11 +181,7 @@ void start_typing(const line_request& asked) {
         go_back_to_first_key();
         sess_begin_typing(*log, asked.offered, asked.cursor);
     } else {
-        const bool has_looked_away = !before->cursor.line && log->text.cursor.line != log->head();
-        const text_place cursor = log->text.cursor;
-        sess_begin_typing(*log);
-        sess_put_back_changes(*log, *before);
-        if (has_looked_away) log->text.cursor = cursor;
+        go_on_typing(*before);
     }
     // Whoever has clicked on an old line only to be heard types the next one at the prompt.
     if (was_interrupted && !(log->text.lines[log->text.cursor.line].marks & log_mark::changed)) {
@@ -192,13 +197,33 @@ void remember(std::u32string_view line, std::u32string_view prompt) {
     sess_history().sess_history_add(line.starts_with(before) ? line.substr(before.size()) : line);
 }
 
-bool step_aside() {
-    if (!std::exchange(typing, false)) return false;
-    set_aside = sess_log_changes(*log);
+log_changes make_room_for_output() {
+    typing = false;
+    log_changes typed = sess_log_changes(*log);
     sess_undo_all_changes(*log);
     sess_set_line(*log, log->head(), {});
     log->output_column = 0;
+    return typed;
+}
+
+bool step_aside() {
+    if (!typing) return false;
+    set_aside = make_room_for_output();
     return true;
+}
+
+// While ⍞ asks, nobody else has a turn. What the user does in texts is carried out all the same, and may write.
+void serve_user() {
+    if (!ed_commands_wait(false)) return;
+    const std::u32string prompt = log->text.lines.text(log->head()).substr(0, std::size_t(log->prompt_length));
+    const log_changes typed = make_room_for_output();
+    io_stream().at_fresh_line();
+    thr_serve_user_here();
+    io_end_pending_line();
+    sess_set_line(*log, log->head(), prompt);
+    io_stream().line_in_use();
+    typing = true;
+    go_on_typing(typed);
 }
 
 } // namespace
@@ -301,6 +326,7 @@ line_read ed_gui_read_line(const line_request& asked) {
         if (asked.may_pause) return {line_status::paused, {}};
         const double seconds = end < 0 ? -1 : std::max(0.0, end - rt_elapsed_ms()) / 1000;
         if (seconds == 0) return finish(line_status::late);
+        serve_user();
         rt_wait_for_work(std::array{line_is_ready}, seconds);
     }
 }
