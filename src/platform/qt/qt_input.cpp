@@ -5,6 +5,7 @@
 #include "platform/qt/qt_interrupt_key.h"
 #include "platform/qt/qt_right_alt.h"
 #include "platform/qt/qt_surface.h"
+#include "platform/qt/qt_window.h"
 #include "platform/windows/controls/browser.h"
 
 #include <QApplication>
@@ -239,6 +240,11 @@ bool take_input(QWidget& receiver, QEvent& event) {
     }
     if (!is_users && type != QEvent::InputMethod && type != QEvent::ShortcutOverride) return false;
     const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());
+    // What is typed as a menu or a box closes may still be addressed to that. Lists in a box know what to do with it.
+    if (is_key && !top && !receiver.window()->isVisible() && !QApplication::activeModalWidget()) {
+        if (QWidget* const next = active_or_awaited()) queue_key(*next, static_cast<QKeyEvent&>(event));
+        return true;
+    }
     const window_id browser = top && !QApplication::activePopupWidget() ? browser_around(receiver) : window_id::none;
     if (browser == window_id::none || !page_input_waits(browser, event)) {
         if (nobody_is_served() && !is_queued_from(receiver)) return defer(receiver, event);

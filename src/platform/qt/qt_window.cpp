@@ -100,13 +100,19 @@ class qt_peer final : public window_peer {
     }
     ~qt_peer() override {
         guest.reset(); // or it would go too
-        delete frame;
+        if (frame && was_typed_into)
+            frame->deleteLater(); // keys that the display has sent there are yet to come
+        else
+            delete frame;
     }
 
     QPointer<frame_surface> frame; // its parent's may have gone first
 
     void retire() override {
         if (drawn) drawn->spoken.reset();
+        was_typed_into = frame->isWindow() && frame->isActiveWindow();
+        if (was_typed_into && activation_asked && activation_asked != frame)
+            hand_keyboard_on(*frame, *activation_asked);
         frame->hide();
         uncover_guests();
     }
@@ -330,6 +336,7 @@ class qt_peer final : public window_peer {
   private:
     window_style style;
     bool top_level;
+    bool was_typed_into = false; // until it was closed
     surface* drawn = nullptr; // or else
     std::unique_ptr<qt_control> stock;
     std::unique_ptr<qt_control> bars[2];
@@ -398,6 +405,10 @@ QCursor to_qt(const cursor& given) {
 
 QString tip_text(std::u32string_view text) {
     return text.empty() ? QString() : "<p style='white-space:pre'>" + to_qt(text).toHtmlEscaped() + "</p>";
+}
+
+QWidget* active_or_awaited() {
+    return QApplication::activeWindow() ? QApplication::activeWindow() : activation_asked.data();
 }
 
 window_id active_window() {

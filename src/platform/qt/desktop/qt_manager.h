@@ -16,4 +16,6 @@ void note_raised(QWidget& window);
 
 void withdraw_from_desktop(QWidget& window); // it is about to become a child
 
+void hand_keyboard_on(QWidget& leaving, QWidget& next); // before it is hidden, or what is typed in between would be lost
+
 } // namespace zalvor::qt

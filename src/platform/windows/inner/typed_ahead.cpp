@@ -47,8 +47,9 @@ window_id top_level_of(place_id place) { return os_top_level(at(place).top_level
 
 place_id latest_in(window_id top_level) {
     for (std::uint32_t i = places.size(); i > 0; --i)
-        if (const place_id one{forgotten + i}; top_level_of(one) == top_level) return one;
-    return here = begin({top_level});
+        if (const place_id one{forgotten + i}; top_level_of(one) == top_level || at(one).top_level == top_level)
+            return one;
+    return os_is_window(top_level) ? here = begin({top_level}) : place_id::none;
 }
 
 template <class... Kind> bool is_one_of(const raw_input& raw) {
@@ -66,7 +67,7 @@ place_id place_of_press(window_id top_level, window_id control) {
 } // namespace
 
 place_id place_of(const raw_input& raw, window_id pressed) {
-    const window_id top_level = os_is_window(raw.top_level) ? raw.top_level : os_active_window();
+    const window_id top_level = raw.top_level == window_id::none ? os_active_window() : raw.top_level;
     if (top_level == window_id::none) return place_id::none;
     if (pressed != window_id::none) return place_of_press(os_top_level(pressed), pressed);
     const bool is_act =
