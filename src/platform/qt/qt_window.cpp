@@ -110,9 +110,7 @@ class qt_peer final : public window_peer {
 
     void retire() override {
         if (drawn) drawn->spoken.reset();
-        was_typed_into = frame->isWindow() && frame->isActiveWindow();
-        if (was_typed_into && activation_asked && activation_asked != frame)
-            hand_keyboard_on(*frame, *activation_asked);
+        give_up_keyboard();
         frame->hide();
         uncover_guests();
     }
@@ -217,6 +215,7 @@ class qt_peer final : public window_peer {
         }
         if (visible && top_level) keep_covered_pixels(*frame);
         if (visible && top_level && !style.pop_up && !frame->isVisible()) expect_window(*frame);
+        if (!visible) give_up_keyboard();
         frame->setVisible(visible);
         uncover_guests();
         if (visible && kept_before) tell_whom_it_is_before(*frame, kept_before);
@@ -336,7 +335,7 @@ class qt_peer final : public window_peer {
   private:
     window_style style;
     bool top_level;
-    bool was_typed_into = false; // until it was closed
+    bool was_typed_into = false; // when it was hidden
     surface* drawn = nullptr; // or else
     std::unique_ptr<qt_control> stock;
     std::unique_ptr<qt_control> bars[2];
@@ -347,6 +346,12 @@ class qt_peer final : public window_peer {
     QPointer<frame_surface> kept_before;
     std::unique_ptr<guest_window> guest; // of another library
     QSize least_size{0, 0}, most_size{QWIDGETSIZE_MAX, QWIDGETSIZE_MAX};
+
+    void give_up_keyboard() {
+        if (!frame->isWindow() || !frame->isActiveWindow()) return;
+        was_typed_into = true;
+        if (activation_asked && activation_asked != frame) hand_keyboard_on(*frame, *activation_asked);
+    }
 
     surface& surface_of(window_layer layer) { return layer == window_layer::frame ? *frame : *drawn; }
 

@@ -172,8 +172,8 @@ void os_hide_window(window_id id) {
     if (!window) return;
     const bool came_early = std::exchange(window->appears, window_record::not_early) == window_record::came_early;
     if (!std::exchange(window->plan.visible, false) && !came_early) return;
+    give_up_input(id); // first: the desktop has somebody then to give the keyboard to
     window->peer->show(false, false);
-    give_up_input(id);
     os_send(id, msg::shown{false});
 }
 
