@@ -350,7 +350,8 @@ class qt_peer final : public window_peer {
     void give_up_keyboard() {
         if (!frame->isWindow() || !frame->isActiveWindow()) return;
         was_typed_into = true;
-        if (activation_asked && activation_asked != frame) hand_keyboard_on(*frame, *activation_asked);
+        QWidget* const asked = activation_asked == frame ? nullptr : activation_asked.data();
+        if (QWidget* const next = asked ? asked : kept_before.data()) hand_keyboard_on(*frame, *next);
     }
 
     surface& surface_of(window_layer layer) { return layer == window_layer::frame ? *frame : *drawn; }
