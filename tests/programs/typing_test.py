@@ -1,4 +1,6 @@
 """Who gets the keys that a user types while a program is at work."""
+import signal
+
 from desktop import DesktopTest
 from harness import until
 
@@ -171,6 +173,26 @@ class TypingTest(DesktopTest):
                 self.desktop.keys(*keys)
                 self.desktop.type("y\t")
                 self.assertEqual(self.told().split(), ["x"])
+                self.session.kill()
+
+    def test_what_is_typed_as_something_closes_is_for_the_form_below(self):
+        waits = "_←'g'⎕WC'Form' 'Client' ⋄ _←'g.o'⎕WC'Button' 'OK'('Default' 1)('Event' 'Select' 1) ⋄ _←⎕DQ'g' ⋄ ⎕EX'g'"
+        for key, title, new in ("alt+f", "", ""), ("alt+n", "Sure", "ask⍵"), ("alt+n", "Client", waits):
+            with self.subTest(title or "a menu"):
+                home = self.open(HOME, f"new←{{{new}}} ⋄ f.onClose←'tell' ⋄ tell←{{⎕←'told ',f.a.Text}}",
+                                 "'f.b'⎕WC'MenuBar' ⋄ 'f.b.f'⎕WC'Menu' '&File' ⋄ 'f.b.f.o'⎕WC'MenuItem' 'Open'")
+                self.desktop.click(home, 100, 45)
+                self.desktop.keys("End")
+                self.desktop.keys(key) if title else self.desktop.open_menu(lambda: self.desktop.keys(key))
+                if title:
+                    self.desktop.window(title)
+                self.session.send_signal(signal.SIGSTOP)
+                self.desktop.keys("Return")
+                self.desktop.type(" Miller")
+                self.session.send_signal(signal.SIGCONT)
+                self.desktop.window("Home")
+                self.desktop.keys("alt+F4")
+                self.assertEqual(self.told(), "kept Miller")
                 self.session.kill()
 
     def test_a_dialog_of_a_timer_gets_nothing_that_was_typed_before_it_showed(self):
