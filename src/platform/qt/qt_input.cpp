@@ -5,7 +5,6 @@
 #include "platform/qt/qt_interrupt_key.h"
 #include "platform/qt/qt_right_alt.h"
 #include "platform/qt/qt_surface.h"
-#include "platform/qt/qt_window.h"
 #include "platform/windows/controls/browser.h"
 
 #include <QApplication>
@@ -218,6 +217,10 @@ key code_of(const QKeyEvent& event) {
 
 shift_state shift_of(Qt::KeyboardModifiers held) {
     return {held.testFlag(Qt::ShiftModifier), held.testFlag(Qt::ControlModifier), held.testFlag(Qt::AltModifier)};
+}
+
+QWidget* active_or_awaited() {
+    return QApplication::activeWindow() ? QApplication::activeWindow() : activation_asked.data();
 }
 
 void queue_input(const QWidget& inside, raw_input input) {

@@ -70,7 +70,7 @@ Qt::WindowFlags flags_of(const window_style& style, bool has_owner) {
 
 // As frame_surface::expect_echoes, until the window that we asked for is active. Then the next change is the user's.
 QDeadlineTimer activation_quiet_until;
-QPointer<QWidget> activation_asked, asked_before; // a slow desktop may get to that one only now
+QPointer<QWidget> asked_before; // a slow desktop may get to that one only now
 
 } // namespace
 
@@ -336,7 +336,7 @@ class qt_peer final : public window_peer {
     window_style style;
     bool top_level;
     bool was_typed_into = false; // when it was hidden
-    surface* drawn = nullptr; // or else
+    surface* drawn = nullptr;    // or else
     std::unique_ptr<qt_control> stock;
     std::unique_ptr<qt_control> bars[2];
     std::unique_ptr<menu_bar> menus;
@@ -411,10 +411,6 @@ QCursor to_qt(const cursor& given) {
 
 QString tip_text(std::u32string_view text) {
     return text.empty() ? QString() : "<p style='white-space:pre'>" + to_qt(text).toHtmlEscaped() + "</p>";
-}
-
-QWidget* active_or_awaited() {
-    return QApplication::activeWindow() ? QApplication::activeWindow() : activation_asked.data();
 }
 
 window_id active_window() {

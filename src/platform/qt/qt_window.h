@@ -14,7 +14,6 @@ QCursor to_qt(const cursor& given);
 QString tip_text(std::u32string_view text); // not to be taken for HTML
 
 window_id active_window();
-QWidget* active_or_awaited(); // null: the user is in another program
 void activation_changed();
 void await_activation(QWidget& top_level); // which is then not the user's doing
 void window_has_come(QWidget& top_level);  // onto the desktop

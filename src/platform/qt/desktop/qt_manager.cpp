@@ -2,7 +2,6 @@
 
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_surface.h"
-#include "platform/qt/qt_window.h"
 
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
