@@ -1,4 +1,6 @@
 """Who gets the keys that a user types while a program is at work."""
+import signal
+
 from desktop import DesktopTest
 from harness import until
 
@@ -53,12 +55,14 @@ class TypingTest(DesktopTest):
         self.assertEqual(self.told(), "kept Evans")
 
     def test_who_clicks_twice_for_a_form_goes_on_in_it(self):
-        home = self.open(HOME, "work←0 ⋄ new←{0≠⎕NC'g':1 ⋄ make⍵} ⋄ f.a.onKeyPress←'slow' ⋄ slow←{1⊣⎕DL 0.8}")
+        home = self.open(HOME, "work←0 ⋄ new←{0≠⎕NC'g':1 ⋄ make⍵} ⋄ f.a.onKeyPress←'slow' ⋄ slow←{1⊣⎕DL 0.1}")
         self.desktop.click(home, 100, 20)
+        self.session.send_signal(signal.SIGSTOP)
         self.desktop.keys("End", "x")
         for _ in range(2):
             self.desktop.click(home, 50, 65)
         self.desktop.type("Evans")
+        self.session.send_signal(signal.SIGCONT)
         self.desktop.window("Client")
         self.desktop.keys("alt+F4")
         self.assertEqual(self.told(), "keptx Evans")
