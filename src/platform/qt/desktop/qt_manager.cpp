@@ -103,9 +103,13 @@ bool has_keyboard(const QWidget& window) {
     return now && now->focus == window.internalWinId();
 }
 
-// Qt drops a key for a window that it has destroyed by now, as it does with each menu that closes.
+// Qt drops a key for a window that it has destroyed by now, as it does with each menu that closes. Widgets are no help
+// here: Qt may have given one another window without a word to it.
 void address_anew(xcb_key_press_event_t& stroke) {
-    const QWidget* const next = QWidget::find(stroke.event) ? nullptr : active_or_awaited();
+    const bool is_known = std::ranges::any_of(QGuiApplication::allWindows(), [&](const QWindow* window) {
+        return window->handle() && window->winId() == stroke.event;
+    });
+    const QWidget* const next = is_known ? nullptr : active_or_awaited();
     if (next) stroke.event = xcb_window_t(next->internalWinId());
 }
 
