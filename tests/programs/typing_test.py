@@ -156,17 +156,19 @@ class TypingTest(DesktopTest):
 
     def test_no_other_window_comes_forward_while_a_menu_is_open(self):
         home = self.open(HOME, "work←0.3 ⋄ f.n.onSelect←'other&' ⋄ other←{_←'o'⎕WC'Form' 'Other'('Coord' 'Pixel')('Posn' 500 50)('Size' 100 380) ⋄ ⎕DQ'o'}",
-                         "'f.m'⎕WC'Menu' ⋄ 'f.m.e'⎕WC'MenuItem' '&Edit…'('Event' 'Select' 'make') ⋄ f.onContextMenu←'menu' ⋄ menu←{_←⎕DQ'f.m' ⋄ 0}")
+                         "'f.m'⎕WC'Menu' ⋄ 'f.m.e'⎕WC'MenuItem' '&Edit…'('Event' 'Select' 'edit') ⋄ f.onContextMenu←'menu' ⋄ menu←{_←⎕DQ'f.m' ⋄ 0}",
+                         "edit←{_←make⍵ ⋄ _←⎕TSYNC{⎕DQ''}&0 ⋄ 0}")  # so another thread shows the new form
         self.desktop.click(home, 50, 65)
         other = self.desktop.window("Other")
         self.desktop.click(home, 100, 20)
         self.desktop.window("Home")
-        self.desktop.open_menu(lambda: self.desktop.click(home, 250, 200, button=3))
+        closed = self.desktop.open_menu(lambda: self.desktop.click(home, 250, 200, button=3))
         for window in other, home:  # as some desktops do by themselves
             self.desktop.do("windowfocus", "--sync", window)
             self.desktop.wait_for(self.session)
         self.desktop.window("Home")
         self.desktop.keys("e")
+        until(lambda: self.desktop.count_windows() == closed, "the end of the menu")
         self.desktop.type("Miller")
         self.desktop.window("Client")
         self.desktop.keys("alt+F4")
