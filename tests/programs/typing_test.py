@@ -162,15 +162,15 @@ class TypingTest(DesktopTest):
         other = self.desktop.window("Other")
         self.desktop.click(home, 100, 20)
         self.desktop.window("Home")
-        closed = self.desktop.open_menu(lambda: self.desktop.click(home, 250, 200, button=3))
+        self.desktop.open_menu(lambda: self.desktop.click(home, 250, 200, button=3))
         for window in other, home:  # as some desktops do by themselves
             self.desktop.do("windowfocus", "--sync", window)
             self.desktop.wait_for(self.session)
         self.desktop.window("Home")
         self.desktop.keys("e")
-        until(lambda: self.desktop.count_windows() == closed, "the end of the menu")
-        self.desktop.type("Miller")
         self.desktop.window("Client")
+        self.desktop.wait_for(self.session)
+        self.desktop.type("Miller")
         self.desktop.keys("alt+F4")
         self.assertEqual(self.told(), "kept Miller")
 
