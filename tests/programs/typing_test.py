@@ -156,7 +156,8 @@ class TypingTest(DesktopTest):
 
     def test_no_other_window_comes_forward_while_a_menu_is_open(self):
         home = self.open(HOME, "work←0.3 ⋄ f.n.onSelect←'other&' ⋄ other←{_←'o'⎕WC'Form' 'Other'('Coord' 'Pixel')('Posn' 500 50)('Size' 100 380) ⋄ ⎕DQ'o'}",
-                         "'f.m'⎕WC'Menu' ⋄ 'f.m.e'⎕WC'MenuItem' '&Edit…'('Event' 'Select' 'make') ⋄ f.onContextMenu←'menu' ⋄ menu←{_←⎕DQ'f.m' ⋄ 0}")
+                         "'f.m'⎕WC'Menu' ⋄ 'f.m.e'⎕WC'MenuItem' '&Edit…'('Event' 'Select' 'edit') ⋄ f.onContextMenu←'menu' ⋄ menu←{_←⎕DQ'f.m' ⋄ 0}",
+                         "edit←{_←make⍵ ⋄ _←⎕TSYNC{⎕DQ''}&0 ⋄ 0}")  # so another thread shows the new form
         self.desktop.click(home, 50, 65)
         other = self.desktop.window("Other")
         self.desktop.click(home, 100, 20)
@@ -167,8 +168,9 @@ class TypingTest(DesktopTest):
             self.desktop.wait_for(self.session)
         self.desktop.window("Home")
         self.desktop.keys("e")
-        self.desktop.type("Miller")
         self.desktop.window("Client")
+        self.desktop.wait_for(self.session)
+        self.desktop.type("Miller")
         self.desktop.keys("alt+F4")
         self.assertEqual(self.told(), "kept Miller")
 
