@@ -104,7 +104,7 @@ answer<bool> find_trap(const apl_error& error) {
     try {
         return trap_search(error);
     } catch (const apl_error& second) {
-        if (second.is_request()) throw;
+        if (second.is_request() || err_is_interrupt(second.number)) throw; // met where the trap leads, it comes next
         return false; // an error while traps are searched: nothing takes the first one
     }
 }
