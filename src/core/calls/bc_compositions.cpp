@@ -205,10 +205,6 @@ const bc_routine* routine_of(const code_cell* cell, bool dyadic) {
     }
 }
 
-bool goes_by_rank(const bc_routine* routine) {
-    return routine == &compositions::by_rank[false].routine || routine == &compositions::by_rank[true].routine;
-}
-
 bool is_apply(const bc_instruction* in) { return in->op == bc_op::call; }
 bool is_last(const bc_instruction* call) { return call[1].op == bc_op::result; }
 
@@ -244,8 +240,6 @@ const bc_routine* bc_composition(const bc_instruction* call, held function) {
     const auto cell = function.as<code_cell>();
     const bc_routine* const routine = routine_of(cell, call->x.present());
     if (!routine) return nullptr;
-    // f⍤k would meet single items there, and what it encloses them in would stay.
-    if (call->repeated != bc_repeated::no && goes_by_rank(routine)) return nullptr;
     ++depth;
     const bool runs = calls_without_frames(routine, cell);
     --depth;
