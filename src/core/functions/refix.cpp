@@ -156,16 +156,19 @@ bool localise_alike(local_frame* a, local_frame* b) {
     });
 }
 
-unsigned line_in(const slot& new_function, const slot& old_function, unsigned line) {
-    return tfn_line_after_edit ? tfn_line_after_edit(old_function.value, new_function.value, line) : line;
-}
+// Where the lines of the old definition stand in the new one.
+struct line_places {
+    std::vector<int> now;
+    unsigned of(unsigned line) const { return line < now.size() ? unsigned(now[line]) : line; }
+    unsigned of_call(unsigned line) const { return tfn_calls_follow_lines ? of(line) : line; }
+};
 
 code_pocket* code_of(const slot& function) { return tfn_code(function.value).as<code_pocket>(); }
 
-void move_guards(si_frame* call, const slot& old_function, const slot& new_function) {
+void move_guards(si_frame* call, const slot& old_function, const slot& new_function, const line_places& places) {
     const own_lines before = tfn_own_lines(old_function.value), now = tfn_own_lines(new_function.value);
     ctrl_move_guards(call, code_of(old_function), code_of(new_function), [&](unsigned line) {
-        return std::min(now.first + line_in(new_function, old_function, before.number_of(line)), now.last);
+        return std::min(now.first + places.of(before.number_of(line)), now.last);
     });
 }
 
@@ -180,7 +183,7 @@ void move_structures(context_frame* call, const ctrl_moves& to) {
 }
 
 // The names of a thread that waits are out of reach: its call changes only if they can stay as they are.
-void tfn_replace_in_stacks(slot& old_function, slot& new_function) {
+void tfn_replace_in_stacks(slot& old_function, slot& new_function, const line_places& places) {
     each_suspended_call(old_function, [&](temp_entry& call, bool in_running_thread) {
         template_of(old_function);
         local_frame* const planned = template_of(new_function);
@@ -189,9 +192,10 @@ void tfn_replace_in_stacks(slot& old_function, slot& new_function) {
         else if (!localise_alike(template_of(old_function), planned))
             return;
         const auto frame = call.value.as<context_frame>();
-        const unsigned line = si_line_of(frame), new_line = line_in(new_function, old_function, line);
+        const unsigned line = si_line_of(frame), new_line = places.of_call(line);
         frame->line = new_line;
-        move_structures(frame, {code_of(old_function), line, code_of(new_function), new_line});
+        move_structures(frame, {code_of(old_function), line, code_of(new_function), new_line,
+                                [&](unsigned any_line) { return places.of(any_line); }});
         pock_install(call.value.as<context_frame>()->function, new_function.value);
         pock_install(call.value.as<context_frame>()->source, new_function.value.as<function_object>()->names);
     });
@@ -199,14 +203,14 @@ void tfn_replace_in_stacks(slot& old_function, slot& new_function) {
 
 bool stands_in_lines(const dfn_frame* function) { return function->code->kind() == pocket_class::code; }
 
-void tfn_replace_dfn_in_stacks(const slot& old_function, const slot& new_function) {
+void tfn_replace_dfn_in_stacks(const slot& old_function, const slot& new_function, const line_places& places) {
     each_suspended_call(old_function, [&](const slot& suspended, bool) {
         const auto call = suspended.value.as<dfn_frame>(), fresh = new_function.value.as<dfn_frame>();
         if (!stands_in_lines(fresh) || call->kind_of() != fresh->kind_of() || call->depth != fresh->depth) return;
         const own_lines own = tfn_own_lines(fresh);
         const unsigned now = tfn_own_lines(old_function.value).number_of(dfn_line_at(call, 0));
-        const unsigned line = std::min(own.first + line_in(new_function, old_function, now), own.last);
-        move_guards(call, old_function, new_function);
+        const unsigned line = std::min(own.first + places.of_call(now), own.last);
+        move_guards(call, old_function, new_function, places);
         if (call->flags & dfn_frame::shares_code) {
             call->caller_code = pock_share(call->code);
             call->caller_names = pock_share(call->names);
@@ -232,10 +236,12 @@ bool tfn_is_suspended(const slot& function) {
 
 void tfn_replace_functions(slot& old_function, slot& new_function) {
     replace_operands(old_function, new_function);
+    if (!tfn_is_suspended(old_function)) return;
+    const line_places places{tfn_lines_after_edit(old_function.value, new_function.value)};
     if (is_tfn(old_function.value) && is_tfn(new_function.value))
-        tfn_replace_in_stacks(old_function, new_function);
+        tfn_replace_in_stacks(old_function, new_function, places);
     else if (is_dfn(old_function.value) && is_dfn(new_function.value))
-        tfn_replace_dfn_in_stacks(old_function, new_function);
+        tfn_replace_dfn_in_stacks(old_function, new_function, places);
 }
 
 } // namespace zalvor
