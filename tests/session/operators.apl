@@ -25,6 +25,13 @@ LENGTH ERROR: Mismatched left and right argument shapes
 VALUE ERROR: No result was provided when the context expected one
 »      x←{}¨1 2 3
 »          ∧
+⍝ Where only some items have an answer there is none, which matters to who needs it.
+      {⍵=2:⍵}¨1 2 3 ⋄ 'next'
+next
+      x←{⍵=2:⍵}¨1 2 3
+VALUE ERROR: No result was provided when the context expected one
+»      x←{⍵=2:⍵}¨1 2 3
+»               ∧
 ⍝ Reduction goes from the right.
       +/1 2 3
 6
