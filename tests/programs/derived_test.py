@@ -46,7 +46,7 @@ class Derivations(Program):
 
 
 class Derived(ComparedLives):
-    ROADS = [("", {"ZALVOR_RESUME": "1"}), ("", {"ZALVOR_HOT": "0"}), ("", {})]
+    ROADS = [("", {"ZALVOR_RESUME": "1"}), ("", {"ZALVOR_HOT": "0"}), ("", {"ZALVOR_COMPILE": "7"}), ("", {})]
     LINES = 12
 
     def steps(self, seed):

@@ -67,6 +67,7 @@ class ComparedLives(ProgramTest):
             programs = [self.steps(seed) for seed in range(number * self.AT_ONCE, (number + 1) * self.AT_ONCE)]
             while programs:  # none is left out behind one that was stopped
                 outputs = list(self.outputs(programs))
+                self.assertTrue(outputs, "no session has begun")
                 for steps, answers in zip(programs, outputs):
                     self.check_same(number, steps, answers)
                 programs = programs[len(outputs):]

@@ -28,7 +28,7 @@ void tfn_disclose_representation(slot& value); // what ⎕OR has given becomes i
 void tfn_replace_functions(slot& old_function, slot& new_function);
 inline bool tfn_calls_follow_lines = false;
 std::vector<int> tfn_lines_after_edit(held old_function, held new_function); // by the number that each had
-bool tfn_is_suspended(const slot& function); // in any thread
+bool tfn_is_suspended(const slot& function);                                 // in any thread
 
 // Where the lines of a function's text stand among those of its code: a direct one may be part of a longer definition,
 // which has other functions too.

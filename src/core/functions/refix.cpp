@@ -167,9 +167,8 @@ code_pocket* code_of(const slot& function) { return tfn_code(function.value).as<
 
 void move_guards(si_frame* call, const slot& old_function, const slot& new_function, const line_places& places) {
     const own_lines before = tfn_own_lines(old_function.value), now = tfn_own_lines(new_function.value);
-    ctrl_move_guards(call, code_of(old_function), code_of(new_function), [&](unsigned line) {
-        return std::min(now.first + places.of(before.number_of(line)), now.last);
-    });
+    ctrl_move_guards(call, code_of(old_function), code_of(new_function),
+                     [&](unsigned line) { return std::min(now.first + places.of(before.number_of(line)), now.last); });
 }
 
 // Each gets the depth that it now has. What isn't there any more is left together with the one within it.

@@ -34,7 +34,8 @@ ctrl_keyword_list structures_around(code_pocket* code, unsigned line) {
 // A call may have been in more than is around its new line: it has left that as by a jump, and may come back.
 ctrl_keyword_list structures_entered(code_pocket* code, unsigned line, unsigned its_own_line) {
     ctrl_keyword_list around = structures_around(code, line), entered = structures_around(code, its_own_line);
-    const bool has_left = entered.size() > around.size() && std::ranges::equal(around, entered | std::views::take(around.size()));
+    const bool has_left =
+        entered.size() > around.size() && std::ranges::equal(around, entered | std::views::take(around.size()));
     return has_left ? entered : around;
 }
 
@@ -66,8 +67,7 @@ ctrl_moves::ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, unsign
     std::vector pairs(rows + 1, std::vector<unsigned>(columns + 1)); // what those from here on are worth
     for (std::size_t i = rows; i-- != 0;)
         for (std::size_t j = columns; j-- != 0;)
-            pairs[i][j] =
-                std::max({worth(before[i], now_[j]) + pairs[i + 1][j + 1], pairs[i + 1][j], pairs[i][j + 1]});
+            pairs[i][j] = std::max({worth(before[i], now_[j]) + pairs[i + 1][j + 1], pairs[i + 1][j], pairs[i][j + 1]});
     for (std::size_t i = 0, j = 0; i < rows && j < columns;) {
         if (pairs[i][j] == pairs[i + 1][j])
             ++i;

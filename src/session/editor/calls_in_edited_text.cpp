@@ -46,7 +46,7 @@ void place_lines_that_are_gone(std::vector<int>& places, int lowest, int highest
 std::vector<int> tfn_lines_after_edit(held old_function, held new_function) {
     const std::vector<std::u32string> before = without_indentation(disp_function_lines(old_function)),
                                       now = without_indentation(disp_function_lines(new_function));
-    std::vector<int> places(before.size() + 1, line_is_gone); // with that of the end
+    std::vector<int> places(before.size() + 1); // with that of the end
     std::iota(places.begin(), places.end(), 0);
     if (now.empty()) return places;
     const auto backwards = [](auto from, auto to) { return std::ranges::subrange(from, to) | std::views::reverse; };
