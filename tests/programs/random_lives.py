@@ -62,6 +62,11 @@ class ComparedLives(ProgramTest):
         answers = [session.communicate(text, timeout=PATIENCE)[0] for session, text in zip(sessions, texts)]
         return itertools.zip_longest(*(answer.split(self.MARK)[1:] for answer in answers))
 
+    @staticmethod
+    def agree(answers):
+        """Not if it breaks the session everywhere."""
+        return len({*answers}) == 1 and "Syserror" not in answers[0]
+
     def compare_lives(self):
         for number, _ in lives():
             programs = [self.steps(seed) for seed in range(number * self.AT_ONCE, (number + 1) * self.AT_ONCE)]
@@ -73,7 +78,7 @@ class ComparedLives(ProgramTest):
                 programs = programs[len(outputs):]
 
     def check_same(self, number, steps, answers):
-        if len({*answers}) != 1:
-            steps = shortest(steps, lambda fewer: any(len({*answers}) != 1 for answers in self.outputs([fewer])))
+        if not self.agree(answers):
+            steps = shortest(steps, lambda fewer: not all(map(self.agree, self.outputs([fewer]))))
             [answers] = self.outputs([steps])
             self.fail("\n".join([f"life {number}", self.script(steps, self.ROADS[-1][0]), *map(str, answers)]))
