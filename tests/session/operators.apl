@@ -133,6 +133,9 @@ DOMAIN ERROR
       1 2∘.(5⍨)3 4
 5 5
 5 5
+⍝ It may be an operand as a whole.
+      {(2∘∘.×)⍵}1 2 3
+2 4 6
       2+∘÷4
 2.25
       -∘÷4

@@ -242,6 +242,17 @@ caught
 1
       :Hold 'h' ⋄ 'free' ⋄ :End
 free
+⍝ Who takes a :Hold out gives its tokens back at once.
+      z←⎕FX 't' ':Hold ''h''' '2⊃⍬' ':End' ⋄ t
+INDEX ERROR
+t[2] 2⊃⍬
+»      ∧
+      :Hold 'h' ⋄ 'free' ⋄ :Else ⋄ 'held' ⋄ :End
+held
+      z←⎕FX 't' '' '⍬'
+      :Hold 'h' ⋄ 'free' ⋄ :Else ⋄ 'held' ⋄ :End
+free
+      →
 ⍝ Of two loops the one stays that is still there.
       z←⎕FX 't' ':For i :In ⍳4' ':For j :In ⍳2' 'i j⊃j' ':End' ':End' ⋄ t
 RANK ERROR

@@ -6,6 +6,7 @@
 #include "core/functions/siwalk.h"
 #include "core/parse.h"
 #include "core/structures/ctrl_traps.h"
+#include "core/threads/hold.h"
 #include "core/threads/scheduler.h"
 #include "core/threads/view.h"
 #include "memory/heap/memory1.h"
@@ -171,11 +172,15 @@ void move_guards(si_frame* call, const slot& old_function, const slot& new_funct
                      [&](unsigned line) { return std::min(now.first + places.of(before.number_of(line)), now.last); });
 }
 
-// Each gets the depth that it now has. What isn't there any more is left together with the one within it.
+// Each gets the depth that it now has. What isn't there any more is left together with the one within it, but others
+// may wait for the tokens of a :Hold: they have them at once.
 void move_structures(context_frame* call, const ctrl_moves& to) {
     unsigned depth = to.depth_at_line();
     for (auto s = call->structures.as<structure_frame>(); s; s = s->link.as<structure_frame>()) {
-        if (const std::uint8_t* const opener = to.opener_of(s->depth())) depth = std::min<unsigned>(depth, opener[-3]);
+        if (const std::uint8_t* const opener = to.opener_of(s->depth()))
+            depth = std::min<unsigned>(depth, opener[-3]);
+        else if (s->type & structure_frame::holds_tokens)
+            thr_release_holds((*s)[0].get());
         s->set_entry_type(depth);
     }
     ctrl_move_traps(call, to);
