@@ -39,7 +39,8 @@ class line_set {
 // For each line its place in the other text. As many as possible have one, in the same order.
 std::vector<int> places_in_order(compared_lines before, compared_lines now) {
     std::map<std::u32string_view, line_set> alike;
-    for (std::size_t i = 0; i < before.size(); ++i) alike.try_emplace(before[i], before.size(), false).first->second.add(i);
+    for (std::size_t i = 0; i < before.size(); ++i)
+        alike.try_emplace(before[i], before.size(), false).first->second.add(i);
 
     // For each number of new lines the old ones that add nothing to what both have in common up to there.
     std::vector<line_set> idle{line_set(before.size(), true)};
