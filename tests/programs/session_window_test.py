@@ -608,7 +608,7 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter(")ed A")
         self.sees("\naa\nbb\n")
         self.desktop.click(window, 100, 400)
-        for answer in "n", "y":
+        for answer in "alt+n", "alt+y":
             self.enter(f')ed "{notes}')
             until(lambda: self.desktop.do("getactivewindow") not in (window, ""), "the question")
             self.assertFalse(notes.exists())
