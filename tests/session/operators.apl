@@ -28,6 +28,8 @@ VALUE ERROR: No result was provided when the context expected one
 ⍝ Where only some items have an answer there is none, which matters to who needs it.
       {⍵=2:⍵}¨1 2 3 ⋄ 'next'
 next
+      {⍵=2:⍵}¨¨(1 2)(2 3) ⋄ {⍵=2:⍵}⍤0¨(1 2)(2 3) ⋄ 'next'
+next
       x←{⍵=2:⍵}¨1 2 3
 VALUE ERROR: No result was provided when the context expected one
 »      x←{⍵=2:⍵}¨1 2 3
