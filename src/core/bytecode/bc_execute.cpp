@@ -370,7 +370,8 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             GO_ON_AT(a->routine->entry);
         case bc_op::each_begin: OR_DECLINE(bc_begin_each(in, a)); break;
         case bc_op::each_next:
-            if (!bc_next_of_each(in, w, in->wanted == bc_wanted::yes)) {
+            if (!bc_next_of_each(in, w,
+                                 in->wanted == bc_wanted::as_by_caller ? a->wanted : in->wanted == bc_wanted::yes)) {
                 AFTER_RELEASE();
             }
             --in;
