@@ -1,8 +1,6 @@
 // To know the direction of 1E40, one must know 2π to 40 digits more than the answer has.
 #include "numeric/decangle.h"
 
-#include "numeric/decmath.h"
-
 #include <algorithm>
 #include <compare>
 #include <string>
@@ -114,8 +112,10 @@ const long_number& one_turn(std::size_t limbs) { // each thread keeps its latest
 
 } // namespace
 
-decimal_value dec_without_turns(decimal_value x) {
-    const std::string text = dec_to_text(dec_abs(x));
+dec_direction dec_direction_of(decimal_value x) {
+    constexpr decimal_value eighth_of_turn = dec_make(7853981633974483, -16);
+    if (x <= eighth_of_turn) return {0, x};
+    const std::string text = dec_to_text(x);
     const std::size_t e = text.find('E');
     std::string whole = text.substr(0, e), fraction;
     if (const int zeros = std::stoi(text.substr(e + 1)); zeros >= 0) {
@@ -126,7 +126,8 @@ decimal_value dec_without_turns(decimal_value x) {
     }
 
     constexpr std::size_t precision = 34, guard_digits = 16, step = limb_digits - 1; // so that a limb has room
-    const long_number& turn = one_turn((whole.size() + precision + guard_digits) / limb_digits + 2);
+    const std::size_t digits_before_point = std::max(whole.size(), precision);       // the usual angles share one turn
+    const long_number& turn = one_turn((digits_before_point + precision + guard_digits) / limb_digits + 2);
     long_number rest(turn.size());
     for (std::size_t at = 0; at < whole.size(); at += step) {
         const std::string digits = whole.substr(at, step);
@@ -139,16 +140,18 @@ decimal_value dec_without_turns(decimal_value x) {
         rest.add(std::uint32_t(std::stoul(fraction.substr(at, limb_digits))), at / limb_digits + 1);
     rest.keep_remainder(turn);
 
-    long_number back = turn;
-    back.subtract(rest);
-    const bool is_past_half = back < rest;
-    decimal_value angle = (is_past_half ? back : rest).rounded();
-    if (whole.size() <= precision / 2) { // a multiple of π that 34 digits cannot say any better is meant as one
-        const decimal_value last_digit = dec_make(1, int(whole.size()) - int(precision));
-        if (angle <= last_digit) angle = dec_zero;
-        if (dec_abs(dec_pi - angle) <= last_digit) angle = dec_pi;
-    }
-    return is_past_half != dec_is_negative(x) ? -angle : angle;
+    constexpr double quarters_in_turn = 4;
+    const auto quarters = unsigned(rest.leading() / turn.leading() * quarters_in_turn + 0.5);
+    long_number nearest = turn;
+    nearest.multiply(quarters);
+    nearest.divide(unsigned(quarters_in_turn));
+    const bool is_before = rest < nearest;
+    if (is_before) std::swap(rest, nearest);
+    rest.subtract(nearest);
+    decimal_value angle = rest.rounded();
+    // A multiple of π÷2 that 34 digits cannot say any better is meant as one.
+    if (whole.size() <= precision / 2 && angle <= dec_make(1, int(whole.size()) - int(precision))) angle = dec_zero;
+    return {quarters, is_before ? dec_zero - angle : angle}; // not -0
 }
 
 } // namespace zalvor
