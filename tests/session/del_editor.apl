@@ -173,6 +173,13 @@ warning pendent operation
 end
 back
       )SI
+⍝ Stops and traces stay with their lines
+      {}⎕FX'r←marked x' 'a' 'b' 'c' 'd' ⋄ 2 4⎕STOP'marked' ⋄ 4⎕TRACE'marked'
+      ∇marked[2.5]new
+[2.6]¦[2]changed
+[3]  ¦[1∆]∇
+      (⎕STOP'marked')(⎕TRACE'marked')
+ 1 4  4 
 ⍝ Direct functions of several lines, and an operator
       ∇fact←{
 [1]  ¦⍵≤1:1
