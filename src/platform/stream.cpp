@@ -9,6 +9,7 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/epoll.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace zalvor {
@@ -33,6 +34,11 @@ int wait_for_bytes(int descriptor, double seconds) {
 }
 
 } // namespace
+
+bool os_is_pipe(int descriptor) {
+    struct stat facts;
+    return fstat(descriptor, &facts) == 0 && S_ISFIFO(facts.st_mode);
+}
 
 stream_answer os_read_stream(int descriptor, void* buffer, std::size_t size, double seconds) {
     for (;;) {

@@ -10,6 +10,8 @@ namespace zalvor {
 
 enum standard_stream : int { standard_input, standard_output, standard_error }; // their descriptors
 
+bool os_is_pipe(int descriptor);
+
 enum class stream_status { data, end, interrupted, late, failed }; // failed, when writing: nobody reads any more
 struct stream_answer {
     stream_status status;

@@ -14,6 +14,7 @@
 #include "parts/dialogs/message_boxes.h"
 #include "platform/paths.h"
 #include "platform/process.h"
+#include "platform/stream.h"
 #include "platform/terminal.h"
 #include "platform/windows/companions.h"
 #include "platform/windows/window.h"
@@ -57,11 +58,15 @@ void tell_in_box(std::u32string title, std::u32string text) {
     }
 }
 
-// Whoever started the program from a menu or a folder sees neither its output nor its errors.
-void show_last_words() {
-    if (!os_has_shown_windows || os_is_terminal(standard_input) || os_is_terminal(standard_error)) return;
-    err_guard([] { dlg_error_box(nf_apl_name(std::string(os_leaf_of(os_program_path()))), io_error_in_words()); });
+// Whoever started the program from a menu or a folder sees neither its output nor its errors: the desktop writes them
+// down, through a socket or into a file.
+void tell_who_sees_no_stream(std::u32string why) {
+    for (const int stream : {standard_input, standard_output, standard_error})
+        if (os_is_terminal(stream) || os_is_pipe(stream)) return;
+    err_guard([&] { dlg_error_box(nf_apl_name(std::string(os_leaf_of(os_program_path()))), std::move(why)); });
 }
+
+void show_last_words() { tell_who_sees_no_stream(io_error_in_words()); }
 
 bool open_window() {
     rt_host_options &= ~terminal_only;
@@ -119,6 +124,7 @@ void load_own_workspace() {
     } catch (const apl_error& refusal) {
         if (!ws_is_refusal(refusal)) throw;
         std::string why = utf8_from_utf16(wsfile_message_text(refusal));
+        tell_who_sees_no_stream(utf32_from_utf8(why));
         if (why.ends_with('.')) why.pop_back(); // it becomes part of a sentence
         rt_startup_failure({why});
     }

@@ -108,8 +108,11 @@ action exec_immediate_loop(session_task task) {
     }
     exec.running = false;
     if (task == session_task::run_trap_expression) {
-        si_unwind_to_suspension(true);
-        tokenise_text();
+        {
+            const ws_uninterrupted until_it_runs; // so an interrupt finds a line, and shows where
+            si_unwind_to_suspension(true);
+            tokenise_text();
+        }
         return start_line();
     }
     release_line();

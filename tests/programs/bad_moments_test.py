@@ -462,3 +462,16 @@ class BadMoments(ProgramTest):
 
     def test_interrupts(self):
         self.check_all(INTERRUPTED, INTERRUPTS, [one for one in STATEMENTS if one != TWO_CALLS])
+
+    def test_interrupted_search_in_a_longer_list(self):
+        """What the list's table has taken in by then must not outlive it."""
+        timer = [line for line in SET_UP.splitlines() if "timer_create" in line]
+        output = self.run_script("\n".join(timer) + r"""
+∇ r←searched moment;k
+  k←1500⌶first,more ⋄ r←k⍳⊂'1' ⋄ k↓⍨←-≢more ⋄ k,←more
+  :Trap 1000 ⋄ {}timer_settime timer 0(0 0 0 moment)0 ⋄ r←k⍳⊂'none' ⋄ ⎕DL 1 ⋄ :EndTrap
+  k↓⍨←-≢more ⋄ r←⍳1000000 ⋄ r←∪{k⍳⊂⍵}¨more
+∇
+first←⍕¨⍳600 ⋄ more←{⍵(⍵+1)}¨⍳30000
+∪searched¨100000×⍳30""", "MAXWS=256M")
+        self.assertEqual(output.split(), ["601"])

@@ -130,6 +130,16 @@ class AtThePrompt(BesideTest):
                 self.sees(f"n{typed}\n")
                 self.desktop.keys("ctrl+Home", "End")
 
+    def test_who_types_on_as_a_question_comes_does_not_answer_it(self):
+        self.open()
+        self.enter("'q'⎕WC'MsgBox' 'Sure' ''('Btns' 'Yes' 'No')('Event'(61 62)1)")
+        self.enter("z←⎕DL 0.5 ⋄ 'button',2⊃⎕DQ'q'")
+        self.desktop.do("type", "--args", 1, "--delay", 60, 12 * "no ", "key", "Down", "Return")
+        time.sleep(0.6)
+        self.desktop.window("Sure")
+        self.desktop.keys("y")
+        self.sees("\nbutton 61\n")
+
 
 class WhileALineComputes(BesideTest):
     def setUp(self):

@@ -1,6 +1,7 @@
 """Programs made from workspaces: they run elsewhere, by themselves, and a failed attempt harms no older one."""
 import os
 import shutil
+import socket
 import subprocess
 
 from desktop import Desktop
@@ -49,19 +50,23 @@ class BoundPrograms(ProgramTest):
             code, output, errors = self.run_demo(self.folder / "demo", text="⎕←'typed'\n")
             self.assertEqual((code, output.partition("DOMAIN")[0]), expected, errors)
 
-    def test_where_no_terminal_shows_an_error_a_box_does_if_there_were_windows(self):
+    def test_where_nobody_sees_what_it_writes_a_box_shows_an_error(self):
         desktop = Desktop()
         self.addCleanup(desktop.close)
-        for latent, has_box in ("÷0", False), ("''f''⎕WC''Form'' ''Mine'' ⋄ ÷0", True):
-            self.bind("demo", "StandaloneNativeExe", latent=latent, functions="")
-            with subprocess.Popen([self.folder / "demo"], env={**os.environ, **desktop.env}, stdin=subprocess.DEVNULL,
-                                  stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL) as program:
+        self.bind("demo", "StandaloneNativeExe", latent="÷0", functions="big←?2000000⍴1E9")
+        desktops_log, _ = map(self.enterContext, socket.socketpair())
+        for arguments, errors, has_box, code in (((), desktops_log, True, 4), (("MAXWS=5M",), subprocess.DEVNULL, True, 1),
+                                                 ((), subprocess.PIPE, False, 4)):
+            with self.subTest(arguments, code=code, has_box=has_box):
+                program = subprocess.Popen([self.folder / "demo", *arguments], env={**os.environ, **desktop.env},
+                                           stdin=subprocess.DEVNULL, stdout=subprocess.DEVNULL, stderr=errors)
+                self.enterContext(program)
                 self.addCleanup(program.kill)
                 if has_box:
                     desktop.window("demo")
                     self.assertIsNone(program.poll())
                     desktop.keys("Return")
-                self.assertEqual(program.wait(timeout=PATIENCE), 4)
+                self.assertEqual(program.wait(timeout=PATIENCE), code)
 
     def test_a_command_line_of_its_own_replaces_the_users_for_the_interpreter(self):
         self.bind("demo", latent="⎕←(2 ⎕NQ''.'' ''GetEnvironment'' ''WORD'')(3⊃2 ⎕NQ''.'' ''GetCommandLineArgs'')",

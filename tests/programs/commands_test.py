@@ -216,7 +216,7 @@ class CommandsTest(DesktopTest):
         self.next(len(IN_LOG) + len(IN_EDITOR) + 1)
         self.choose()
         self.desktop.window(ASKS)  # whether the changed class is to be saved
-        self.desktop.keys("n")
+        self.desktop.keys("alt+n")
         self.assertEqual(self.session.wait(timeout=PATIENCE), 0)
 
     def test_a_session_can_be_continued(self):

@@ -41,7 +41,7 @@ class LoneWindowsTest(DesktopTest):
         self.assertEqual(self.desktop.window("● x in notes.apln"), window)
         self.desktop.keys("Escape")
         self.desktop.window("Zalvor Editor")
-        self.desktop.keys("y")
+        self.desktop.keys("alt+y")
         self.assertEqual(self.session.wait(timeout=PATIENCE), 0)
         self.assertEqual(file.read_text(), ":Namespace x\nno code yet (ab\n")
 
@@ -95,7 +95,7 @@ class LoneWindowsTest(DesktopTest):
         self.desktop.window("./work.zws Exploring [# (Global Scope)]")
         self.desktop.keys("alt+F4")
         self.desktop.window("Zalvor Tembor-64")  # whether that is meant
-        self.desktop.keys("y")
+        self.desktop.keys("alt+y")
         self.assertEqual(self.session.wait(timeout=PATIENCE), 0)
 
     @unittest.skipIf(os.getuid(), "Only root can start it for a user who has no other processes")

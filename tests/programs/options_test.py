@@ -68,7 +68,7 @@ class OptionsTest(DesktopTest):
         until(lambda: self.settings().get("Colours\\SchemeName") == "Mine", "the choice")
         self.desktop.keys("alt+d")
         self.desktop.window("Zalvor Tembor-64 Colours")
-        self.desktop.keys("y")
+        self.desktop.keys("alt+y")
         until(lambda: "Colours\\Schemes\\Mine\\Data:hex" not in self.settings(), "its end")
 
     def test_a_desktop_that_turns_dark_is_followed(self):

@@ -73,7 +73,7 @@ def take_tutorial(page, desktop):
         table, program = files[:2]
         pathlib.Path(folder, table["file"]).write_text(table["text"], encoding="utf-8")
         lines = ["data←⊃⎕CSV'rain.csv' ''(1 1 2)1", "data", "data[;1]{⍺,+/⍵}⌸data[;3]", f')ED "{program["file"]}']
-        keys = [key for line in lines for key in (f" {line}", "Return")] + ["y"]
+        keys = [key for line in lines for key in (f" {line}", "Return")] + ["alt+y"]
         keys += [key for line in program["text"].splitlines() for key in (f" {line.strip()}", "Return")]
         shoot(desktop, ["+s"], folder, "", "^CLEAR WS", keys, page.with_name("tutorial_session.png"))
 

@@ -153,7 +153,7 @@ PHRASES = {
         (1, "q←⎕NS 0⍴<any> ⋄ q.p.t←1"),
         (2, "log⊢←log,<any>"), (2, "m[⊂<index> <index>]←<number>"), (2, "(<number>⊃log)←<any>"), (2, "(<index> <index>⊃log)←<any>"),
         (2, "(<index>⊃log),←<any>"), (1, "(<index> <index>⊃log)⍪←<any>"), (2, "log[<index>],←<any>"), (1, "(<any>⌷m)←<any>"), (1, "((<callee> <index>)⊃log)←3"),
-        (2, "(<index> <index>⊃log)<scalar>←<number>"), (1, "(<index> <index>⌷m)<scalar>←<number>"), (1, "m[⊂<index> <index>]<scalar>←<number>"),
+        (2, "(<index> <index>⊃log)<scalar>←<number>"), (2, "(<index>⊃log)<scalar>←<vector>"), (1, "log[<index>]<scalar>←<number>"), (1, "(<index> <index>⌷m)<scalar>←<number>"), (1, "m[⊂<index> <index>]<scalar>←<number>"),
     ],
     "end": [(1, "⌽"), (1, "")],
     "vector_or_number": [(2, "<number>"), (1, "<vector>"), (1, "(2↑<vector>)")],
@@ -223,6 +223,7 @@ PHRASES = {
                  (1, "k⊣k[2 1]<scalar>←<array>⊣k←<array>"), (1, "k⊣(<selection>k)←<array>⊣k←<array>"),
                  (1, "k⊣(<selection>k)<scalar>←<array>⊣k←<array>"), (2, "(300⍴<array>)<joint><array>"), (1, "<small>↓300⍴<array>"),
                  (1, "<array>{k←⍵ ⋄ (2⊃k)←⍺ ⋄ k[3],←⍺ ⋄ k}300⍴<array>"), (1, "<array>{k←⍵ ⋄ k<joint>←⍺ ⋄ k}300⍴<array>"),
+                 (2, "<array>{k←⍵ <array> ⋄ (⊃k)<scalar>←⍺ ⋄ k[2]<scalar>←⍺ ⋄ k}<array>"),
                  (2, "<array>{k←1↓⍵ ⋄ k<joint>←⍺ ⋄ k,←⊂⍺ ⋄ k←k,⍺ ⋄ k,←⍺}<array>")],
     "joint": [(2, ","), (1, "⍪")],
     "selection": [*((1, c) for c in [",", "⌽", "⊖", "⍉", "⍪", "∊", "⊃", "⌷", "2↑", "¯2↑", "1↓", "¯1↓", "1 1↑", "2 ¯1↑", "1⌷", "2 1⌷", "1⌽",
@@ -255,7 +256,7 @@ e←⎕NS'' ⋄ e.(f a v ⎕IO)←7 8(9 8 7)0 ⋄ e.n←⎕NS'' ⋄ e.n.f←9 �
 op←{⍺←⊢ ⋄ a←⍵ ⋄ b←⍺ ⍺⍺ a ⋄ b} ⋄ _←⎕FX'r←nil' 'r←a' ⋄ _←⎕FX'r←{x}(f top)y;b' 'b←y' 'r←f b'
 _←⎕FX'r←(f queue)y;i;queued' 'r←0 ⋄ queued←2000⍴y' ':For i :In ⍳50' 'r←5|r+⊃queued ⋄ queued←1↓queued ⋄ queued,←f i' ':EndFor' 'r←r(≢queued)(queued[1990])'
 _←⎕FX'r←place y' 'r←keys⍳⊂y ⋄ :If r>≢keys ⋄ keys,←⊂y ⋄ :End'
-_←⎕FX'r←(f relisted)y;i;keys;old' 'keys←(⊂y),⍕¨⍳600 ⋄ r←0' ':For i :In ⍳150' 'r+←place f 9|i ⋄ :If 0=70|i ⋄ old←keys ⋄ keys[i]←⊂f i ⋄ :End' ':EndFor' 'r←r(≢keys)(≢old)(keys⍳⊂y)(old⍳⊂f 3)'
+_←⎕FX'r←(f relisted)y;i;keys;old' 'keys←(⊂y),⍕¨⍳600 ⋄ r←0' ':For i :In ⍳150' ':Trap 11 ⋄ r+←(place f 9|i)÷7|i ⋄ keys,←⊂i(÷6|i) ⋄ :End ⋄ :If 0=70|i ⋄ old←keys ⋄ keys[i]←⊂f i ⋄ :End' ':EndFor' 'r←r(≢keys)(≢old)(keys⍳⊂y)(old⍳⊂f 3)'
 _←⎕FX'r←(f listed)y;i;keys;other;fixed' 'keys←(⊂y),fixed←⍕¨⍳600 ⋄ r←0' ':For i :In ⍳150' 'r+←(keys⍳⊂f 9|i)+fixed⍳⊂⍕i ⋄ :If 0=5|i ⋄ keys,←⊂f i ⋄ :End' ':EndFor' 'other←keys ⋄ other[1]←⊂f 3 ⋄ r←r(keys⍳⊂y)(other⍳y(f 3))'
 _←⎕FX'(r c)←two(a b)' 'r←a+b' 'c←≢a' ⋄ _←⎕FX'{r}←quiet' 'r←b←b+1' ⋄ bound←e.g ⋄ tacit←⊢-1∘+⍣2
 _←⎕FIX':Class D' ':Field n' '∇make x' ':Access Public' ':Implements Constructor' 'n←x' (,'∇') '∇gone' ':Implements Destructor' '#.log,←n' (,'∇') ':EndClass'

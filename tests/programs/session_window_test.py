@@ -2,6 +2,7 @@
 import glob
 import os
 import pathlib
+import resource
 import signal
 import subprocess
 import sys
@@ -494,6 +495,25 @@ class SessionWindowTest(SessionDesktopTest):
         self.sees("\nfrom thefirst")
         self.sees("\nfrom thesecond")
 
+    def test_what_a_full_disk_refused_is_kept_when_it_has_room_again(self):
+        self.open()
+        resource.prlimit(self.session.pid, resource.RLIMIT_FSIZE, (0, resource.RLIM_INFINITY))
+        self.enter("'in the','log'")
+        self.sees("\nin thelog")
+        self.enter(")ed f")
+        until(lambda: self.text().strip() == "f", "the editor")
+        self.desktop.do("type", "--delay", 12, " written")
+        time.sleep(3)  # it has tried
+        until(lambda: not list(self.folder.glob("**/*.texts")), "the end of what it began")
+        resource.prlimit(self.session.pid, resource.RLIMIT_FSIZE, (resource.RLIM_INFINITY,) * 2)
+        until(lambda: any(" written" in file.read_text() for file in self.folder.glob("**/*.texts")), "the text")
+        self.desktop.keys("Escape")
+        self.enter("'one','more'")
+        self.sees("\nonemore")
+        self.session.kill()
+        self.open()
+        self.sees("\nin thelog")
+
     def test_changes_are_taken_back(self):
         self.open()
         self.desktop.do("type", "--delay", 12, "12")
@@ -588,7 +608,7 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter(")ed A")
         self.sees("\naa\nbb\n")
         self.desktop.click(window, 100, 400)
-        for answer in "n", "y":
+        for answer in "alt+n", "alt+y":
             self.enter(f')ed "{notes}')
             until(lambda: self.desktop.do("getactivewindow") not in (window, ""), "the question")
             self.assertFalse(notes.exists())

@@ -158,6 +158,16 @@ class Signals(ProgramTest):
         session.process.send_signal(signal.SIGINT)
         session.wait_for("INTERRUPT")
 
+    def test_interrupt_of_a_line_that_a_trap_begins_shows_it(self):
+        session = Session(self)
+        session.type("z←⎕FX'f' '⎕TRAP←6 ''C'' ''→c''' 'c:there_is_none'")
+        for _ in range(20):  # now and then it comes before the line
+            session.begin("f")
+            session.process.send_signal(signal.SIGINT)
+            session.type("'ne','xt'\n)RESET")
+            session.wait_for("INTERRUPT")
+            self.assertNotIn("next", session.lines.get(timeout=PATIENCE))
+
     def test_interrupt_of_evaluated_input_is_an_error_of_the_line_that_asks(self):
         session = Session(self)
         session.begin("{1004::'no ','answer' ⋄ 1+⎕}0")

@@ -180,6 +180,21 @@ back
 [3]  ¦[1∆]∇
       (⎕STOP'marked')(⎕TRACE'marked')
  1 4  4 
+⍝ A call goes on where it stood, also when lines come in before and behind that, and a structure around it.
+      _←⎕FX'm x' 'x←x+1' 'x÷zero' '''end''' ⋄ zero←0 ⋄ m 1
+DOMAIN ERROR: Divide by zero
+m[2] x÷zero
+»      ∧
+      ∇m[1.1]x←100
+warning pendent operation
+[1.2]¦:If 1
+[1.3]¦[2.1]'behind'
+[2.2]¦:EndIf
+[2.3]¦∇
+      zero←1 ⋄ →⎕LC
+2
+behind
+end
 ⍝ Direct functions of several lines, and an operator
       ∇fact←{
 [1]  ¦⍵≤1:1

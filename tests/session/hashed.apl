@@ -34,6 +34,9 @@ DOMAIN ERROR: Invalid left argument
       z←⎕FX 'r←leave n;i;k' 'gone←⍬ ⋄ k←⍕¨⍳600' ':For i :In ⍳n' 'r←k⍳⊂⍕i ⋄ k,←⊂⍕i' ':If i=n-5 ⋄ k,←⊂i(new i) ⋄ :End' ':EndFor' 'k←0 ⋄ r←gone'
       leave 300
 295
+      z←⎕FX 'r←pairs n;i;k;o' 'r←0 ⋄ k←⍬' ':For i :In ⍳n' 'r+←k⍳⊂i(9×i) ⋄ k,←⊂i(9×i) ⋄ :If i=n-5 ⋄ o←k ⋄ :End' ':EndFor' 'r←r(≢k)(≢o)(k⍳(995 8955)(n(9×n)))(o⍳(995 8955)(n(9×n)))'
+      pairs 1000
+500500 1000 995  995 1000  995 996 
 ⍝ Tuning changes no answer.
       8468⌶⍬ ⋄ ⊢8468⌶3 ⋄ 8468⌶⍬ ⋄ 8469⌶65536 ⋄ 8469⌶⍬
 0

@@ -26,6 +26,10 @@ j   2
       m←⎕NS n ⋄ n.⎕EX'seen'
       log←⍬ ⋄ n.a←1 ⋄ m.b←2 ⋄ n.c←3 ⋄ log
  b 
+⍝ One for a single variable outlives it.
+      _←n.⎕FX 'own' ':Implements Trigger a' '#.log,←a' ⋄ _←n.⎕FX 'all' ':Implements Trigger *' '' ⋄ n.⎕EX 'all'
+      log←⍬ ⋄ n.a←1 ⋄ n.a←2 ⋄ n.a←3 ⋄ log
+1 2 3
 ⍝ The argument is a space of its own; a trigger may do without.
       m.⎕FX 'seen a' ':Implements Trigger *' 'a ⋄ a.⎕NL-2'
       m.b←3

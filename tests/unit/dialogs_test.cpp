@@ -10,6 +10,7 @@
 #include "platform/windows/controls/controls.h"
 #include "platform/windows/controls/hot_key_field.h"
 #include "platform/windows/desktop/clipboard.h"
+#include "platform/windows/desktop/unseen_question.h"
 #include "platform/windows/input.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
@@ -121,6 +122,14 @@ TEST_F(Dialogs, WhatDropsDownHasTheKeysUntilItIsClosed) {
     EXPECT_TRUE(os_is_window(dialog));
     type(key::enter);
     EXPECT_FALSE(os_is_window(dialog));
+}
+
+TEST_F(Dialogs, EnterAnswersAQuestionAtOnceUnlessItWasHeldBefore) {
+    const msg::key_down enter{key::enter, U"\r"}, held{key::enter, U"\r", {}, true};
+    EXPECT_FALSE(unseen_question().ignores(enter));
+    unseen_question question;
+    EXPECT_TRUE(question.ignores(held));
+    EXPECT_TRUE(question.ignores(enter)); // that ends it
 }
 
 TEST_F(Dialogs, AFolderListAddsByEnterAndMovesWhatIsChosen) {

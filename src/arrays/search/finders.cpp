@@ -376,11 +376,10 @@ template <class T> value_range small_range(const cell_lists& lists, word values_
 } // namespace
 
 word find_in_kept_list(const cell_lists& lists, const scal_mode& mode, word entered) {
-    hash_finder<single_cells<nested_rule>> finder(lists, {nested_rule(mode, true)}, table_state::kept);
-    if (entered < lists.table_cells) finder.enter_from(entered);
-    word position;
-    finder.find(0, 1, &position);
-    return position;
+    const single_cells<nested_rule> rule{nested_rule(mode, true)};
+    if (entered < lists.table_cells) hash_finder(lists, rule, table_state::kept).enter_from(entered);
+    const hash_table table(lists, rule);
+    return std::min(table.first_same(lists.sought, rule.hash(lists.sought)).position, lists.table_cells);
 }
 
 void finder_maker::start_anew() {

@@ -4,6 +4,7 @@
 #include "memory/heap/long_work.h"
 #include "memory/layouts.h"
 #include "memory/tables/pool.h"
+#include "memory/values/items.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "numeric/z.h"
@@ -158,6 +159,9 @@ class comparison {
             if (same_data(a, b, count)) return true;
             if (!info_of(a->element()).floating) return false;
         }
+        const auto are_short_wholes = [](const pocket* p) { return p->is_numeric() && p->element() <= int32; };
+        if (are_short_wholes(a) && are_short_wholes(b) && pock_item_int(a, 0, 0) != pock_item_int(b, 0, 0))
+            return false; // most lists that differ do so at once
         if (!mode) mode = scal_mode_in_force();
         const bool real = a->is_numeric() && a->element() <= float64 && b->element() <= float64;
         if (!real) return same_items(a, b, count, *mode);

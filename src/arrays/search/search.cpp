@@ -191,9 +191,9 @@ void cell_search::find_with_kept_table(slot& memory, const cell_lists& lists, el
     if (&memory == kept_memory) kept_table_is_new = true;
 }
 
-std::optional<word> search_marked_list(const slot& list, const slot& sought) {
+std::optional<word> search_marked_list(held list, held sought) {
     if (!list->is_nested() || !sought->is_nested() || sought->item_count() != 1) return {};
-    const hashed_array_cell* const mark = hash_array_cell_of(list.value);
+    const hashed_array_cell* const mark = hash_array_cell_of(list);
     if (!mark || !mark->table) return {};
     const held* const parts = mark->table->items();
     table_description& known = *parts[description_part]->data<table_description>();
@@ -205,7 +205,9 @@ std::optional<word> search_marked_list(const slot& list, const slot& sought) {
     lists.table = list->data();
     lists.sought = sought->data();
     lists.places = parts[places_part].get();
+    const word process = std::exchange(known.process, 0); // serves nobody until the table is complete
     const word position = find_in_kept_list(lists, mode, known.cells);
+    known.process = process;
     known.cells = lists.table_cells;
     return position;
 }

@@ -122,7 +122,7 @@ class cell_search {
 };
 
 // One item in a list of arrays that keeps its table. Nothing: it has none that would do.
-std::optional<word> search_marked_list(const slot& list, const slot& sought);
+std::optional<word> search_marked_list(held list, held sought);
 
 // Marks the cells equal to none that was marked before them, in a boolean vector of zeros. `kind_of`, if any, is told
 // for each cell the number of the marked one that it is equal to.

@@ -62,12 +62,14 @@ held take_latest() { // one reference for the caller
 }
 
 void mark_names(symtab_entry* sentinel, bool may_trigger) {
-    const word mark = may_trigger ? symtab_entry::may_trigger : 0;
+    const auto mark = [](symtab_entry* name, bool marked) {
+        name->type = (name->type & ~symtab_entry::may_trigger) | (marked ? symtab_entry::may_trigger : 0);
+    };
     symtab_entry* entry = sentinel;
     while (entry->left) entry = entry->left.as<symtab_entry>();
     if (entry == sentinel) entry = nullptr;
-    for (; entry; entry = sym_next_entry(entry)) entry->type = (entry->type & ~symtab_entry::may_trigger) | mark;
-    sentinel->type = (sentinel->type & ~symtab_entry::may_trigger) | mark;
+    for (; entry; entry = sym_next_entry(entry)) mark(entry, may_trigger || trig_watches(entry) || db_is_bound(entry));
+    mark(sentinel, may_trigger);
 }
 
 // What a hidden name holds for a variable: that, so that it stays in the table, and the function's name.
@@ -249,7 +251,7 @@ void trig_queue_variable(const slot& entry, const slot& old_value, const slot& i
     if (queue_for_watcher(entry, old_value, indexers) && !table_hears(entry.value.as<symtab_entry>())) return;
     const auto name = entry.value.as<symtab_entry>();
     const bool is_local = name->type & symtab_entry::localised;
-    if ((is_local && !db_is_bound_local(name)) || suppressed()) return;
+    if ((is_local && !db_is_bound(name)) || suppressed()) return;
     trigger_record* const record = queue(entry);
     record->indexers = pock_share(indexers.value);
     if (is_local || is_answer(entry.value)) pock_release(record->place);

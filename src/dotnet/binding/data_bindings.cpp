@@ -547,7 +547,7 @@ std::int32_t db_change_from_dotnet(net_message& told) {
     });
 }
 
-bool db_is_bound_local(symtab_entry* entry) {
+bool db_is_bound(symtab_entry* entry) {
     return !bindings.empty() && binding_of(ns_owner_space(entry), entry->text()) != bindings.end();
 }
 

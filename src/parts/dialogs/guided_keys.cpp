@@ -4,6 +4,7 @@
 #include "parts/mnemonics.h"
 #include "parts/pickers/drop_down_pane.h"
 #include "platform/windows/controls/controls.h"
+#include "platform/windows/desktop/unseen_question.h"
 #include "platform/windows/input.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
@@ -17,6 +18,7 @@ using enum window_kind;
 
 struct guide {
     guided_buttons buttons;
+    unseen_question question; // for a dialog that takes no text
 };
 
 struct stop {
@@ -133,6 +135,8 @@ bool find_letter(window_id dialog, window_id focused, char32_t letter) {
     return is_a_label || !is_button(marked) || press(marked);
 }
 
+bool takes_no_text(window_id dialog) { return std::ranges::all_of(stops_in(dialog), is_button); }
+
 guided_buttons buttons_in(window_id dialog) { return os_data<guide>(dialog).buttons; }
 
 window_id usual_button(window_id dialog) { // one that has the focus stands in for it
@@ -179,6 +183,7 @@ bool filter(queued_message& taken) {
     const auto* const press = taken.as<msg::key_down>();
     const window_id dialog = press ? guide_around(taken.to) : window_id::none;
     if (dialog == window_id::none) return false;
+    if (takes_no_text(dialog) && os_data<guide>(dialog).question.ignores(*press)) return true;
     const std::optional<msg::key_down> latin = os_latin_choice(*press);
     return take_key(dialog, *press) || (latin && take_key(dialog, *latin));
 }
@@ -202,9 +207,10 @@ void start_once() {
 }
 
 reply dialog_procedure(message& m) {
-    if (const auto* const change = m.as<msg::activated>();
-        change && change->now && os_last_focus(m.to) == window_id::none)
-        keys_focus_first(m.to);
+    if (const auto* const change = m.as<msg::activated>(); change && change->now) {
+        os_data<guide>(m.to).question.shows();
+        if (os_last_focus(m.to) == window_id::none) keys_focus_first(m.to);
+    }
     return m.pass();
 }
 

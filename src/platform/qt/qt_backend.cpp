@@ -26,6 +26,7 @@
 #include <QClipboard>
 #include <QDrag>
 #include <QFileDialog>
+#include <QMessageBox>
 #include <QMimeData>
 #include <QScreen>
 #include <QSessionManager>
@@ -96,8 +97,10 @@ class application final : public QApplication {
             stop_waiting();
             return true;
         }
-        if (event->type() == QEvent::Polish)
+        if (event->type() == QEvent::Polish) {
             if (auto* const box = qobject_cast<QFileDialog*>(receiver)) spare_files(*box);
+            if (auto* const box = qobject_cast<QMessageBox*>(receiver)) take_no_unseen_answers(*box);
+        }
         if (receiver->isWindowType()) {
             watch_keys(*event);
             watch_fingers(static_cast<QWindow&>(*receiver), *event);

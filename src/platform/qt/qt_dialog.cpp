@@ -3,7 +3,9 @@
 #include "platform/qt/drawing/qt_font.h"
 #include "platform/qt/drawing/qt_look.h"
 #include "platform/qt/printing/qt_printer.h"
+#include "platform/qt/qt_input.h"
 #include "platform/qt/qt_window.h"
+#include "platform/windows/desktop/unseen_question.h"
 
 #include <QAbstractItemView>
 #include <QApplication>
@@ -239,12 +241,28 @@ class enter_beside_offers : public QObject {
     }
 };
 
+class seen_answers : public QObject {
+    unseen_question question_;
+
+  public:
+    explicit seen_answers(QMessageBox& box) : QObject(&box) {
+        box.installEventFilter(this);
+        for (QWidget* const part : box.findChildren<QWidget*>()) part->installEventFilter(this);
+    }
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() == QEvent::Paint) question_.shows();
+        return event->type() == QEvent::KeyPress && question_.ignores(press_of(*static_cast<QKeyEvent*>(event)));
+    }
+};
+
 void hear_enter_beside_offers(QPrintDialog& box) {
     auto* const file = box.findChild<QLineEdit*>("filename");
     if (file && file->completer()) new enter_beside_offers(box, *file->completer()->popup());
 }
 
 } // namespace
+
+void take_no_unseen_answers(QMessageBox& box) { new seen_answers(box); }
 
 void spare_files(QFileDialog& box) {
     for (QShortcut* const key : box.findChildren<QShortcut*>())

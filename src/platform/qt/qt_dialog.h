@@ -4,12 +4,14 @@
 #include "platform/qt/qt_values.h"
 
 class QFileDialog;
+class QMessageBox;
 class QWidget;
 
 namespace zalvor::qt {
 
-// Qt's file box deletes whole folders for good after a Delete and a "Yes", and moves what is dragged. Ours only choose,
-// also those that a print box or a page opens.
+// These are for all boxes, also those that another box or a page opens.
+void take_no_unseen_answers(QMessageBox& box); // see unseen_question.h
+// Qt's file box deletes whole folders for good after a Delete and a "Yes", and moves what is dragged. Ours only choose.
 void spare_files(QFileDialog& box);
 
 dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan);

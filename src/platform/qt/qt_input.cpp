@@ -85,7 +85,7 @@ void queue_key(QWidget& receiver, const QKeyEvent& event) {
     const shift_state shift = shift_of(event.modifiers());
     receiver.window()->setAttribute(Qt::WA_KeyboardFocusChange); // from now on the focus is marked
     if (event.type() == QEvent::KeyPress)
-        queue_input(receiver, {.what = msg::key_down{code_of(event), text_of(event), shift, event.isAutoRepeat()}});
+        queue_input(receiver, {.what = press_of(event)});
     else if (!event.isAutoRepeat())
         queue_input(receiver, {.what = msg::key_up{code_of(event), shift}});
 }
@@ -213,6 +213,10 @@ key code_of(const QKeyEvent& event) {
     if (const key named = look_up(named_keys, given); named != key::none) return named;
     const key by_character = key_for_character(given);
     return by_character != key::none ? by_character : key_at(event.nativeScanCode());
+}
+
+msg::key_down press_of(const QKeyEvent& event) {
+    return {code_of(event), text_of(event), shift_of(event.modifiers()), event.isAutoRepeat()};
 }
 
 shift_state shift_of(Qt::KeyboardModifiers held) {

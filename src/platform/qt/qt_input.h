@@ -17,6 +17,7 @@ void watch_keys(const QEvent& event);                      // of a window, which
 void watch_fingers(QWindow& touched, const QEvent& event); // Qt goes on to make a mouse of the first
 bool key_is_locked(key code);
 key code_of(const QKeyEvent& event);
+msg::key_down press_of(const QKeyEvent& event);
 shift_state shift_of(Qt::KeyboardModifiers held);
 
 bool play_key(QWidget& to, const msg::key_down& press); // false: it had no use for it

@@ -119,7 +119,6 @@ void os_frame_changed(window_id window);         // it would answer `measure_fra
 void os_set_size_limits(window_id window, extent least, extent most = {}); // for the user; 0: none
 
 void os_show_window(window_id window, bool activate = true); // only top-level windows are activated
-inline bool os_has_shown_windows = false;                    // or dialogs, or was about to, since the process began
 void os_hide_window(window_id window);
 bool os_is_visible(window_id window); // by itself
 bool os_is_showing(window_id window); // and so are all its parents

@@ -176,10 +176,14 @@ void sess_note_lines(session_log& log) {
         const char32_t typed = sess_goes_on_group(log, line) ? further_mark : typed_mark;
         const char32_t mark = one.marks & log_mark::typed ? typed : answer_mark;
         noted += utf8_from_utf32(mark + (old == log.old_texts.end() ? one.text : old->second) + U'\n');
-        log.text.lines.set_marks(line, one.marks | log_mark::noted);
     }
-    os_seek(notebook, 0, seek_from::end);
-    nf_write_all(notebook, noted.data(), noted.size());
+    const std::int64_t before = os_seek(notebook, 0, seek_from::end);
+    if (nf_write_all(notebook, noted.data(), noted.size()) != std::int64_t(noted.size())) {
+        os_set_file_size(notebook, before); // the disk may have room again when the next lines come
+        return;
+    }
+    for (int line = first; line < end; ++line)
+        log.text.lines.set_marks(line, log.text.lines[line].marks | log_mark::noted);
 }
 
 void sess_forget_noted_lines() {
@@ -188,12 +192,11 @@ void sess_forget_noted_lines() {
 
 bool sess_has_notebook() { return bool(notebook); }
 
-void sess_note_texts(const std::string& texts) {
-    if (!notebook) return;
-    if (texts.empty())
-        os_delete_file(texts_beside(notebook_path));
-    else
-        sess_write_private_file(texts_beside(notebook_path), texts);
+bool sess_note_texts(const std::string& texts) {
+    if (!notebook) return true;
+    if (!texts.empty()) return sess_write_private_file(texts_beside(notebook_path), texts);
+    os_delete_file(texts_beside(notebook_path));
+    return true;
 }
 
 bool sess_save_log_now(const std::string& path) {

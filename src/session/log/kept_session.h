@@ -16,6 +16,7 @@ void sess_save_log_at_end();
 inline bool sess_saves_log = true; // unless the user said otherwise as he left
 
 bool sess_has_notebook();
-void sess_note_texts(const std::string& texts); // that the user is changing, in place of those noted before; or none
+// That the user is changing, in place of those noted before; or none. False: they could not be written.
+bool sess_note_texts(const std::string& texts);
 
 } // namespace zalvor

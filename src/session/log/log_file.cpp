@@ -60,10 +60,16 @@ template <class Char> std::u32string text_of(std::string_view bytes) {
 
 bool sess_write_private_file(const std::string& path, const std::string& bytes) {
     constexpr unsigned for_the_user_alone = 0600;
-    if (const open_file fresh(os_open(path, open_for::new_file, for_the_user_alone)); fresh) os_set_error(0);
+    const bool is_new = bool(open_file(os_open(path, open_for::new_file, for_the_user_alone)));
+    if (is_new) os_set_error(0);
     file_replacement file;
-    return file.begin(path) && nf_write_all(file.file(), bytes.data(), bytes.size()) == std::int64_t(bytes.size()) &&
-           file.commit();
+    if (file.begin(path) && nf_write_all(file.file(), bytes.data(), bytes.size()) == std::int64_t(bytes.size()) &&
+        file.commit())
+        return true;
+    const int why = os_error();
+    if (is_new) os_delete_file(path);
+    os_set_error(why);
+    return false;
 }
 
 std::string sess_log_file_name() {

@@ -269,6 +269,12 @@ bool types_text(key_code code) {
            code == keycmd::destructive_space;
 }
 
+// Before the key acts: whatever the text itself did to a selection would be for good.
+bool replaces_selection(const text_selection& selected, key_code code) {
+    if (code == keycmd::tab) return ed_habits.inserts && selected.from().line == selected.to().line;
+    return types_text(code) || code == keycmd::insert_item;
+}
+
 step_kind step_of(key_code code) {
     if (!types_text(code)) return step_kind::whole;
     return code == U' ' || code == keycmd::destructive_space ? step_kind::begins_word : step_kind::types_on;
@@ -323,8 +329,8 @@ void act_on_key(session_log& log, key_code code) {
     case keycmd::delete_block: sess_delete_block(log); break;
     default:
         if (select_by(log, code)) break;
-        const bool deleted = types_text(code) && sess_delete_selection(log);
-        if (deleted && code < 0 && code != keycmd::destructive_space) break;
+        const bool deleted = replaces_selection(log.text.selection, code) && sess_delete_selection(log);
+        if (deleted && (code == keycmd::delete_item || code == keycmd::destructive_backspace)) break;
         ed_input_line_key(log.text, code);
         ed_show_cursor(log.text);
     }

@@ -83,8 +83,9 @@ void ed_drop_phantom_line(edited_text& text) {
     text.history.begin_from(*std::exchange(text.phantom_from, {}));
     const int line = text.last_line();
     text.lines.replace({line, 1, {}});
-    for (text_place* place : {&text.cursor, &text.selection.anchor, &text.selection.end})
-        place->line = std::min(place->line, line - 1);
+    for (int* place :
+         {&text.cursor.line, &text.selection.anchor.line, &text.selection.end.line, &text.block.from, &text.block.to})
+        *place = std::min(*place, line - 1);
     for (text_watcher* watcher : text.watchers) watcher->lines_changed({line, 1}, 0);
 }
 

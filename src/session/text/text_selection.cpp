@@ -71,9 +71,9 @@ text_place place_within(const edited_text& text, text_place place) {
 
 void ed_select(edited_text& text, const text_selection& selection) {
     text_selection selected = selection;
-    selected.anchor = place_within(text, selected.anchor);
     selected.end = place_within(text, selected.end);
     ed_set_cursor(text, selected.end);
+    selected.anchor = place_within(text, selected.anchor);
     if (selected.empty()) selected = {};
     if (text.selection == selected) return;
     text.selection = selected;

@@ -10,6 +10,7 @@
 #include "core/bytecode/arrays/bc_short.h"
 #include "memory/values/unshare.h"
 #include "scalar/scal.h"
+#include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
 
@@ -136,7 +137,9 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
         bc_done_with(window, indices->operand);
         return true;
     }
-    if (in->flag || in->function == token::comma || !are_simple(indices, window)) return bc_store_selected(in, a);
+    const bool modifies_nested = in->function != 0 && array->is_nested();
+    if (in->flag || in->function == token::comma || modifies_nested || !are_simple(indices, window))
+        return bc_store_selected(in, a);
     if (!value.is_array()) return false;
     if (in->function != 0) {
         const bool are_plain = array->is_plain() && (value.is_number() || value->is_plain());
@@ -196,9 +199,14 @@ bool find_picked(const pocket* array, const bc_short& places, item_path& path) {
     return false;
 }
 
-bc_value number_at(const pocket* array, const item_path& path) {
+// What a function makes of an item and the value; none: it takes more than a look.
+bc_value modified_item(const pocket* array, const item_path& path, unsigned function, bc_value value) {
     for (word step = 0; step + 1 != path.count; ++step) array = array->items()[path.steps[step] - 1].get();
-    return number_at(array, word(path.steps[path.count - 1] - 1));
+    const word position = word(path.steps[path.count - 1] - 1);
+    const bc_value old = number_at(array, position);
+    if (old.is_number() && value.is_number()) return bc_dyadic_scalar(function, old, value);
+    if (!array->is_nested()) return bc_none;
+    return bc_short_scalar_function(function, bc_value::of(array->items()[position]), value);
 }
 
 // The commonest picks: nobody else holds the arrays on the way, and the last one stays of its kind.
@@ -226,7 +234,7 @@ held item_of_single(bc_value value) {
 } // namespace
 
 [[gnu::noinline]] bool bc_store_selected(const bc_instruction* in, const bc_activation* a) {
-    pocket* const array = bc_array_to_change(in, a);
+    pocket* array = bc_array_to_change(in, a);
     bc_value* const window = a->window;
     const bc_list_item* place = &a->routine->program->lists[in->list];
     const bool joins = in->function == token::comma || in->function == token::table,
@@ -235,18 +243,22 @@ held item_of_single(bc_value value) {
     bc_value value = window[in->y.cell];
     bc_short numbers;
     item_path path;
-    if (!array || !value.is_array() || (modifies && (!value.is_number() || bc.decimal))) return false;
+    if (!array || !value.is_array() || (modifies && bc.decimal)) return false;
     if (!in->flag && value.is_pocket() && value->rank() != 0) return false;
     if (!read_places(place, window, in_brackets, numbers)) return false;
     if (in->target != bc_end::none) {
-        if (array->rank() != 1 || array->shape()[0] > INT32_MAX) return false;
+        if (array->rank() != 1 || array->shape()[0] > INT32_MAX || quad_ml() > 1) return false;
         numbers.items[0] = bc.origin + (in->target == bc_end::last ? std::int32_t(array->shape()[0]) - 1 : 0);
     }
     if (!(in->flag ? find_picked(array, numbers, path) : find_indexed(array, numbers, path))) return false;
+    temp_entry made;
     if (modifies) {
-        const bc_value old = number_at(array, path);
-        value = old.empty() ? bc_none : bc_dyadic_scalar(in->function, old, value);
+        value = modified_item(array, path, in->function, value);
         if (value.empty()) return false;
+        if (value.is_pocket()) {
+            made.set(value.boxed());
+            array = bc_array_to_change(in, a); // it may have moved
+        }
     }
 
     const auto done = [&] {

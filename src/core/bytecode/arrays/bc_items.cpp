@@ -20,6 +20,16 @@ bc_value character_scalar(const pocket* array, word index) { // in the type of i
 
 } // namespace
 
+held bc_take_enclosed(bc_value* window, bc_operand o) {
+    pocket* const scalar = window[o.cell].get();
+    const held item = scalar->items()[0];
+    if (o.kept || scalar->count != 1)
+        pock_share(item);
+    else
+        bc_write_scalar(scalar, bc_value::whole(0));
+    return item;
+}
+
 bool bc_has_items(bc_value y, word count) {
     if (y.is_number()) return true;
     if (!y->is_array() || y->rank() != 1 || y->shape()[0] != count) return false;

@@ -58,6 +58,9 @@ inline bool bc_put_into_vector(bc_value vector, bc_value index, bc_value number)
     return true;
 }
 
+// What an enclosed array encloses. The pocket around it, if nobody else needs that, becomes one that is used again.
+held bc_take_enclosed(bc_value* window, bc_operand o);
+
 bool bc_has_items(bc_value y, word count);           // it is a vector of as many, or one number for all
 bc_value bc_item(const bc_value& array, word index); // one item stands for all
 

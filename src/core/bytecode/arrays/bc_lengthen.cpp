@@ -35,30 +35,26 @@ bool put_item_behind(pocket* vector, bc_value item) {
     return true;
 }
 
-// What an enclosed array encloses. The pocket around it, if nobody else needs that, becomes one that is used again.
-held take_enclosed(bc_value* window, bc_operand o) {
-    pocket* const scalar = window[o.cell].get();
-    const held item = scalar->items()[0];
-    if (o.kept || scalar->count != 1)
-        pock_share(item);
-    else
-        bc_write_scalar(scalar, bc_value::whole(0));
-    return item;
-}
-
 // An enclosed array behind others, or a vector behind one of its type.
 [[gnu::noinline]] bool put_array_behind(pocket* vector, bc_value* window, bc_operand added) {
     constexpr word unusual = type_flag::mapped | type_flag::keep_type;
     const bc_value array = window[added.cell];
-    if (!array.is_pocket() || vector->count != 1 || vector->rank() != 1 || vector->type & unusual) return false;
+    const bool is_marked = vector->count == 2 && hash_array_cell_of(held(vector)); // its mark holds it, too
+    if (!array.is_pocket() || vector->count != 1U + is_marked || vector->rank() != 1 || vector->type & unusual)
+        return false;
+    if (is_marked && !hash_array_is_data(array.boxed())) return false;
     const unsigned expected_rank = vector->is_nested() ? 0 : 1;
     if (array->element() != vector->element() || array->rank() != expected_rank) return false;
     const element_info& info = info_of(vector->element());
     if (info.bytes == 0 || info.alignment != 1 || array->type & type_flag::mapped) return false;
     const word length = vector->shape()[0], more = array->item_count();
-    if (length == 0 || more == 0 || !has_room_behind(vector, more)) return false;
+    if (length == 0 || more == 0) return false;
+    vector->count -= is_marked;
+    const bool has_room = has_room_behind(vector, more);
+    vector->count += is_marked;
+    if (!has_room) return false;
     if (vector->is_nested())
-        vector->items()[length] = take_enclosed(window, added);
+        vector->items()[length] = bc_take_enclosed(window, added);
     else
         std::memcpy(vector->data() + length * info.bytes, array->data(), more * info.bytes);
     vector->shape()[0] += more;

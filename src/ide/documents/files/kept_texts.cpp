@@ -43,13 +43,12 @@ class texts_noter : public text_watcher {
         std::vector<state> now;
         for (const auto& one : ed_windows())
             if (one->is_changed()) now.push_back({one->id, one->text.state});
+        runs_ = !now.empty();
         if (now != noted_) {
             const double began = rt_elapsed_ms();
-            sess_note_texts(changed_texts());
+            if (sess_note_texts(changed_texts())) noted_ = std::move(now); // else the next time
             os_set_timer(clock_, timer, std::max(pause, times_cost * (rt_elapsed_ms() - began) / 1000));
         }
-        noted_ = std::move(now);
-        runs_ = !noted_.empty();
         if (!runs_) os_kill_timer(clock_, timer);
     }
 

@@ -88,7 +88,8 @@ void ed_fold_all(document& shown, bool closes) {
         for (const outline_block& block : ed_outline(shown))
             if (is_function_block(block)) folds.close(body_of(block));
     tell_folded(shown);
-    if (closes) ed_set_cursor(shown.text, {folds.shown_line(folds.shown_before(shown.text.cursor.line)), 0});
+    const int line = shown.text.cursor.line;
+    if (folds.is_hidden(line)) ed_set_cursor(shown.text, {folds.previous_shown(line), 0}); // behind it may be none
 }
 
 void ed_keep_folds(document& shown) {

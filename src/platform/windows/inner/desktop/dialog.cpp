@@ -11,7 +11,6 @@ dialog<Choice> show(dialog<Choice> (backend::*box)(window_peer*, Wanted...), win
     if (!os_can_make_windows()) return std::make_shared<dialog_state<Choice>>(true);
     os_set_capture(window_id::none);
     const window_record* const top = find_real_window(os_top_level(owner));
-    os_has_shown_windows = true;
     const dialog<Choice> shown = (the_backend()->*box)(top ? top->peer.get() : nullptr, plan...);
     end_with_the_display(std::shared_ptr<bool>(shown, &shown->ended));
     return shown;

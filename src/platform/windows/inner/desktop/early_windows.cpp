@@ -25,7 +25,6 @@ void os_appear_early(window_id id) {
     if (!window || window->plan.visible) return;
     window->appears = window_record::may_come_early;
     latest_made = os_steady_time();
-    os_has_shown_windows |= window->plan.top_level;
 }
 
 void show_early_windows() {

@@ -1,0 +1,104 @@
+#include "session/editor/lines_after_edit.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <map>
+#include <numeric>
+#include <span>
+#include <string_view>
+
+namespace zalvor {
+
+namespace {
+
+using compared_lines = std::span<const std::u32string>;
+
+constexpr int line_is_gone = -1;
+
+class line_set {
+    static constexpr std::size_t word_bits = 64;
+    std::vector<std::uint64_t> words_;
+
+  public:
+    line_set(std::size_t lines, bool filled) : words_(lines / word_bits + 1, filled ? ~std::uint64_t{} : 0) {}
+    bool has(std::size_t line) const { return words_[line / word_bits] >> line % word_bits & 1; }
+    void add(std::size_t line) { words_[line / word_bits] |= std::uint64_t{1} << line % word_bits; }
+
+    // In each run of lines in the set, the first one that is among the leavers too goes out, and the one behind the run
+    // comes in: there an addition's carry ends. So a word of lines takes no longer than one.
+    void exchange(const line_set& leavers) {
+        std::uint64_t carry = 0;
+        for (std::size_t i = 0; i < words_.size(); ++i) {
+            const std::uint64_t old = words_[i], leaving = old & leavers.words_[i], sum = old + leaving;
+            words_[i] = (sum + carry) | (old - leaving);
+            carry = sum < old || sum + carry < sum;
+        }
+    }
+};
+
+// For each line its place in the other text. As many as possible have one, in the same order.
+std::vector<int> places_in_order(compared_lines before, compared_lines now) {
+    std::map<std::u32string_view, line_set> alike;
+    for (std::size_t i = 0; i < before.size(); ++i)
+        alike.try_emplace(before[i], before.size(), false).first->second.add(i);
+
+    // For each number of new lines the old ones that add nothing to what both have in common up to there.
+    std::vector<line_set> idle{line_set(before.size(), true)};
+    for (const std::u32string& line : now) {
+        idle.push_back(idle.back());
+        if (const auto found = alike.find(line); found != alike.end()) idle.back().exchange(found->second);
+    }
+
+    std::vector<int> places(before.size(), line_is_gone);
+    for (std::size_t line = before.size(), place = now.size(); line-- > 0;) {
+        if (idle[place].has(line)) continue;
+        while (!idle[place - 1].has(line)) --place;
+        places[line] = int(--place);
+    }
+    return places;
+}
+
+void place_lines_that_are_gone(std::vector<int>& places) {
+    for (std::size_t begin = 1, end; begin < places.size(); begin = end + 1) {
+        for (end = begin; places[end] == line_is_gone;) ++end;
+        const int above = places[begin - 1], below = places[end];
+        for (std::size_t line = begin; line < end; ++line) {
+            const int from_above = int(line - begin) + 1, from_below = int(end - line);
+            const int place = from_above <= from_below ? above + from_above : below - from_below;
+            places[line] = std::clamp(place, above + 1, below);
+        }
+    }
+}
+
+std::map<std::u32string_view, int> lone_lines(compared_lines lines) {
+    std::map<std::u32string_view, int> found;
+    for (std::size_t i = 1; i < lines.size(); ++i)
+        if (const auto [at, is_new] = found.try_emplace(lines[i], int(i)); !is_new) at->second = line_is_gone;
+    std::erase_if(found, [](const auto& line) { return line.second == line_is_gone; });
+    return found;
+}
+
+} // namespace
+
+std::vector<int> lines_after_edit(const std::vector<std::u32string>& before, const std::vector<std::u32string>& now) {
+    std::vector<int> places(before.size() + 1);
+    std::iota(places.begin(), places.end(), 0);
+    if (before.empty() || now.empty()) return places;
+
+    const std::size_t shorter = std::min(before.size(), now.size());
+    std::size_t above = 1, below = 0; // lines that are the same at either end, with the header
+    while (above < shorter && before[above] == now[above]) ++above;
+    while (below < shorter - above && before.end()[-1 - below] == now.end()[-1 - below]) ++below;
+    for (std::size_t i = 0; i <= below; ++i) places.end()[-1 - i] = int(now.size() - i);
+    const auto changed = [&](compared_lines lines) { return lines.subspan(above, lines.size() - below - above); };
+    std::ranges::transform(places_in_order(changed(before), changed(now)), places.begin() + above,
+                           [&](int place) { return place == line_is_gone ? place : place + int(above); });
+    place_lines_that_are_gone(places);
+
+    const auto lone_now = lone_lines(now);
+    for (const auto& [text, line] : lone_lines(before))
+        if (const auto found = lone_now.find(text); found != lone_now.end()) places[line] = found->second;
+    return places;
+}
+
+} // namespace zalvor
