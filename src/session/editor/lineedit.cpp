@@ -246,6 +246,7 @@ void line_editor::delete_lines(unsigned count) {
     do {
         if (current_ == 0) return; // there is no function without its header
         changed_ |= lines_.erase(current_) != 0;
+        marks_.erase(current_);
         current_ = le_next_number(current_);
     } while (count-- > 1);
 }
