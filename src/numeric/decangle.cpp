@@ -2,6 +2,7 @@
 #include "numeric/decangle.h"
 
 #include <algorithm>
+#include <bit>
 #include <compare>
 #include <string>
 #include <vector>
@@ -21,6 +22,11 @@ class long_number {
     explicit long_number(std::size_t limbs, std::uint32_t whole = 0) : limbs_(limbs) { limbs_[0] = whole; }
 
     std::size_t size() const { return limbs_.size(); }
+    long_number shortened(std::size_t limbs) const {
+        long_number shorter(limbs);
+        std::copy_n(limbs_.begin(), limbs, shorter.limbs_.begin());
+        return shorter;
+    }
     auto operator<=>(const long_number&) const = default;
     bool is_zero() const {
         return std::ranges::all_of(limbs_, [](std::uint32_t limb) { return limb == 0; });
@@ -98,16 +104,17 @@ long_number arc_tangent_of_reciprocal(std::uint32_t x, std::size_t limbs) {
     return sum;
 }
 
-const long_number& one_turn(std::size_t limbs) { // each thread keeps its latest one
+long_number one_turn(std::size_t limbs) { // each thread keeps its longest one
     thread_local long_number turn(1);
-    if (turn.size() != limbs) {
-        turn = arc_tangent_of_reciprocal(5, limbs);
+    if (turn.size() < limbs) {
+        const std::size_t enough = std::bit_ceil(limbs); // angles that grow and grow need few new ones
+        turn = arc_tangent_of_reciprocal(5, enough);
         turn.multiply(32);
-        long_number less = arc_tangent_of_reciprocal(239, limbs);
+        long_number less = arc_tangent_of_reciprocal(239, enough);
         less.multiply(8);
         turn.subtract(less);
     }
-    return turn;
+    return turn.shortened(limbs);
 }
 
 } // namespace
@@ -126,13 +133,13 @@ dec_direction dec_direction_of(decimal_value x) {
     }
 
     constexpr std::size_t precision = 34, guard_digits = 16, step = limb_digits - 1; // so that a limb has room
-    const std::size_t digits_before_point = std::max(whole.size(), precision);       // the usual angles share one turn
-    const long_number& turn = one_turn((digits_before_point + precision + guard_digits) / limb_digits + 2);
+    const std::size_t digits = whole.size() + 2 * precision + guard_digits; // beside a multiple of π many cancel out
+    const long_number turn = one_turn(digits / limb_digits + 2);
     long_number rest(turn.size());
     for (std::size_t at = 0; at < whole.size(); at += step) {
-        const std::string digits = whole.substr(at, step);
-        rest.multiply(std::uint32_t(std::stoul('1' + std::string(digits.size(), '0'))));
-        rest.add(std::uint32_t(std::stoul(digits)), 0);
+        const std::string next = whole.substr(at, step);
+        rest.multiply(std::uint32_t(std::stoul('1' + std::string(next.size(), '0'))));
+        rest.add(std::uint32_t(std::stoul(next)), 0);
         rest.keep_remainder(turn);
     }
     fraction.resize((fraction.size() + limb_digits - 1) / limb_digits * limb_digits, '0');
