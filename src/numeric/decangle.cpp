@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <charconv>
 #include <compare>
 #include <string>
 #include <vector>
@@ -27,8 +28,8 @@ class long_number {
   public:
     explicit long_number(std::size_t limbs, std::uint32_t whole = 0) : limbs_(limbs) { limbs_[0] = whole; }
     long_number(std::size_t limbs, const std::string& digits) : limbs_(limbs) { // those behind the point
-        for (std::size_t i = 1; i < limbs; ++i)
-            limbs_[i] = std::uint32_t(std::stoul(digits.substr((i - 1) * limb_digits, limb_digits)));
+        const char* at = digits.data();
+        for (std::size_t i = 1; i < limbs; ++i, at += limb_digits) std::from_chars(at, at + limb_digits, limbs_[i]);
     }
 
     std::size_t size() const { return limbs_.size(); }
