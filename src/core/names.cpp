@@ -67,8 +67,7 @@ answer<token_state> exec_fetch_value(symtab_entry* entry) {
         const bool brackets_follow = reg.function.bits == token::open_bracket && reg.left.empty() && exec_is_alone();
         if (brackets_follow && (oo_takes_brackets(entry->value) || gui_is_keyed_member(entry->value)))
             return token_state::value;
-        const bool idiom_follows = reg.function.empty() && *exec_token_after_reference() == token::idiom;
-        if (oo_is_numbered_property(entry->value) && (exec_selection_follows() || idiom_follows))
+        if (oo_is_numbered_property(entry->value) && exec_selection_follows())
             PASS_ON(oo_fetch_with_cells(reg.result, action::act_value_ready));
         if (reg.function.empty()) exec.statement_offset = token_pointer() + 1 - code_start();
         PASS_ON(exec_resolve_register(reg.result, action::act_value_ready, futures::keep));
@@ -353,9 +352,10 @@ void exec_begin_niladic_call(const slot& place) {
 }
 
 bool exec_selection_follows() {
-    const segment_kind next = token_properties[*exec_token_after_reference()].kind;
-    return reg.function.empty() &&
-           (next == segment_kind::primitive || next == segment_kind::slash || next == segment_kind::monadic_operator);
+    const std::uint8_t code = *exec_token_after_reference();
+    const segment_kind next = token_properties[code].kind;
+    return reg.function.empty() && (next == segment_kind::primitive || next == segment_kind::slash ||
+                                    next == segment_kind::monadic_operator || code == token::idiom);
 }
 
 static apl_error undefined_name(const symtab_entry* entry) {

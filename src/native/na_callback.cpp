@@ -155,7 +155,7 @@ void na_callbacks::note_error(std::uint32_t error) {
     error_ = error == err::interrupt_at_line ? std::uint32_t(err::interrupt) : error;
     const auto record = thr_running()->diagnostics.as<dmx_record>();
     if (!record) return;
-    if (record->message) error_message_ = pock_to_u16(record->message.get());
+    error_message_ = dmx_reason();
     error_name_.share(record->signalled_text);
 }
 

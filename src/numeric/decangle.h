@@ -1,10 +1,14 @@
-// Large angles of decimal numbers.
+// Which way an angle points, for decimal numbers.
 #pragma once
 
 #include "numeric/decimal.h"
 
 namespace zalvor {
 
-decimal_value dec_without_turns(decimal_value x); // the same direction between -π and π; x is finite, and at least 1
+struct dec_direction {
+    unsigned quarters;    // of a turn
+    decimal_value beyond; // them, at most an eighth of a turn either way
+};
+dec_direction dec_direction_of(decimal_value x); // which is finite, and not negative
 
 } // namespace zalvor

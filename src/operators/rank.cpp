@@ -169,6 +169,7 @@ action op_rank_finish() {
     if (reg.result.empty()) return action::act_none;
     reg.right.take(reg.result);
     prim_mix();
+    reg.right.release(); // who goes on behind it begins with empty registers
     return action::act_none;
 }
 

@@ -8,6 +8,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "spaces/doors/net_doors.h"
+#include "spaces/doors/signal_doors.h"
 #include "spaces/stack.h"
 #include "system/sysfns.h"
 
@@ -84,10 +85,15 @@ action signal_error(std::uint32_t message) {
     si_cut_back_to(frame_to_blame());
     std::swap(reg.error_value, value.value);
     if (with_object) net_signal_exception(exception);
-    return err_pass_on(std::uint32_t(*number), message);
+    return err_pass_on(err_signalled(std::uint32_t(*number), message));
 }
 
 } // namespace
+
+apl_error err_signalled(std::uint32_t number, std::uint32_t message) {
+    const source_place here = source_place::here();
+    return {number, message, 0, here.file, here.line, {}};
+}
 
 action sysfn_quad_signal() { return signal_error(why::none); }
 

@@ -57,7 +57,7 @@ HOOKS = {  # and those that are declared elsewhere
     "net_export_bound_file",  # one of the kinds of bound files
     "ole_register_out_of_process",  # another one
     "ns_clone_class", "ns_clone_definitions",  # as from a saved workspace
-    "ns_scripts_agree",  # it reads texts
+    "ns_scripts_agree", "tfn_lines_after_edit",  # they read texts
 }
 
 

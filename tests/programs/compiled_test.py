@@ -5,10 +5,8 @@ print the same.
 """
 import itertools
 import re
-import resource
 
-from harness import DUMP_SETTING, PATIENCE, ProgramTest
-from random_lives import lives, shortest
+from random_lives import ComparedLives
 from random_programs import Program
 
 PHRASES = {
@@ -65,7 +63,6 @@ START = [
     ")CLEAR", "run←{0::⎕EN ⋄ ⍎⍵} ⋄ compile←{COMPILE}",
     "begin←{#.(s t a b c d)←1 2(1 2 3)(4 5 6)(7 8 9)(3 2 1)} ⋄ begin 0",
     *(f"_←⎕FX{text}" for text, *_ in CHANGERS)]
-MARK = "program number "
 NAMES = ["f0", "f1", "f2", "f3"]
 
 
@@ -163,26 +160,14 @@ def script(steps, compile):
     return "\n".join([*lines, ""])
 
 
-class Compiled(ProgramTest):
+class Compiled(ComparedLives):
     ROADS = [("⍵", {"ZALVOR_RESUME": "1"}), ("⍵", {"ZALVOR_HOT": "0"}), ("2(400⌶)⍵", {})]
-    AT_ONCE = 100  # programs in a session
-    CHECK_HEAP = "-Dw"  # after each line: an array that a call has left in memory ends the session
 
-    def outputs(self, programs):
-        """What each program prints on each road. One that never ends is stopped, however slow the machine is."""
-        seconds = 2 + len(programs) // 10
-        sessions = [self.start(
-            self.CHECK_HEAP, DUMP_SETTING, "MAXWS=256M", "DEFAULT_PW=200", env=env,
-            preexec_fn=lambda: resource.setrlimit(resource.RLIMIT_CPU, (seconds, seconds))) for _, env in self.ROADS]
-        texts = ["".join(f"'{MARK}'\n{script(steps, how)}" for steps in programs) for how, _ in self.ROADS]
-        answers = [session.communicate(text, timeout=PATIENCE)[0] for session, text in zip(sessions, texts)]
-        return itertools.zip_longest(*(answer.split(MARK)[1:] for answer in answers))
+    def steps(self, seed):
+        return list(Functions(seed).steps())
+
+    def script(self, steps, how):
+        return script(steps, how)
 
     def test_lives(self):
-        for number, _ in lives():
-            programs = [list(Functions(seed).steps()) for seed in range(number * self.AT_ONCE, (number + 1) * self.AT_ONCE)]
-            for steps, answers in zip(programs, self.outputs(programs)):
-                if len({*answers}) != 1:
-                    steps = shortest(steps, lambda fewer: any(len({*answers}) != 1 for answers in self.outputs([fewer])))
-                    [answers] = self.outputs([steps])
-                    self.fail("\n".join([f"life {number}", script(steps, "2(400⌶)⍵"), *map(str, answers)]))
+        self.compare_lives()

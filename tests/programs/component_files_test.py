@@ -46,6 +46,14 @@ class Format(ProgramTest):
                 facts = f"{int(order == '>')} {64 if large else 32} 1 9 {(2**31 + 1) * 60 + 30}"
                 self.assertEqual(output.split("\n"), ["0", facts, "1", f"{writes} 0 1", ""])
 
+    def test_an_external_variable_writes_what_changes(self):
+        """Its offsets, that is, and the new item, though the workspace is often compacted meanwhile."""
+        changes, items, offset, new_item = 1000, 5000, 4, 300
+        written = self.run_script(f"""'f' ⎕XT 'v' ⋄ v←{{⍵+⍳100}}¨⍳{items}
+            written←{{⍎7↓2⊃⎕SH'cat /proc/$PPID/io'}} ⋄ before←written 0
+            :For i :In ⍳{changes} ⋄ v[i]←⊂⍳5 ⋄ :EndFor ⋄ (written 0)-before""", "MAXWS=8M")
+        self.assertLess(int(written), changes * (items * offset + new_item))
+
     def test_what_is_no_component_file_says_why(self):
         good = made_file([[100000]])
         cases = [(good[:50], "too short"), (good[:10], "Unable to read file header"), (good[:200], "Unable to read file header"),

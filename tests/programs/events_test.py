@@ -214,6 +214,12 @@ class TypedAhead(DesktopTest):
         self.assertEqual(self.expect(self.session, "told"), "told Berlin")
 
     def test_a_form_that_opens_late_leaves_the_user_where_he_has_gone(self):
+        for way in "by a click", "by the desktop":
+            with self.subTest(way):
+                self.leave_before_a_form_opens(way)
+                self.session.kill()
+
+    def leave_before_a_form_opens(self, way):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say(self.TYPED, "'f'⎕WC'Form' 'First'('Coord' 'Pixel')('Posn' 50 100)('Size' 90 300)('Event' 'MouseUp' 'open')",
                  "'o'⎕WC'Form' 'Other'('Coord' 'Pixel')('Posn' 50 600)('Size' 90 300)('Event' 'Close' 'tell') ⋄ 'o.a'⎕WC'Edit'('Posn' 20 20)('Size' 30 200)",
@@ -221,11 +227,13 @@ class TypedAhead(DesktopTest):
         form = self.served_form("First", "⎕DQ'.'")
         self.desktop.click(form, 100, 35)
         self.expect(self.session, "computes")
-        self.desktop.click(self.desktop.do("search", "--name", "^Other$").split()[0], 100, 35)
+        other = self.desktop.do("search", "--name", "^Other$").split()[0]
+        self.desktop.click(other, 100, 35) if way == "by a click" else self.desktop.do("windowactivate", "--sync", other)
         self.desktop.window("Other")
         self.desktop.type("ab")
         (self.folder / "typed").touch()
         until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Late$"), "the form")
+        self.desktop.wait_for(self.session)
         self.desktop.type("cd")
         self.desktop.keys("alt+F4")
         self.assertEqual(self.expect(self.session, "told"), "told abcd")

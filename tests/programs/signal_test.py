@@ -23,6 +23,8 @@ ENDLESS = [
     "z←⎕FX 'f ' ':While 1 ⋄ :EndWhile' ⋄ f",
     "z←⎕FX 'f ' ':While 1' ':EndWhile' ⋄ f",
     "z←⎕FX 'f ' '→1' ⋄ f",
+    "{11::∇ ⍵ ⋄ ÷⍵}0",
+    "z←⎕FX 'f ' ':While 1' ':Trap 0' 'z←÷0' ':EndTrap' ':EndWhile' ⋄ f",
     "∊{⍵ ⍵}⍣60⊢1 2",
     "({⍵ ⍵}⍣60⊢1 2)≡{⍵ ⍵}⍣60⊢1 2",
     "⍋({⍵ ⍵}⍣60⊢1 2)({⍵ ⍵}⍣60⊢1 2)",
@@ -167,6 +169,16 @@ class Signals(ProgramTest):
             session.type("'ne','xt'\n)RESET")
             session.wait_for("INTERRUPT")
             self.assertNotIn("next", session.lines.get(timeout=PATIENCE))
+
+    def test_interrupt_while_a_trap_takes_an_error_does_not_show_that(self):
+        session = Session(self)
+        session.type("z←⎕FX'f' ':While 1' ':Trap 11' '⍎''÷0''' ':Else' 'z←1' ':EndTrap' ':EndWhile'")
+        for _ in range(20):  # now and then it comes between the two
+            session.begin("f")
+            session.process.send_signal(signal.SIGINT)
+            self.assertNotIn("ERROR", session.lines.get(timeout=PATIENCE))
+            session.type("'ne','xt'\n)RESET")
+            session.wait_for("next")
 
     def test_interrupt_of_evaluated_input_is_an_error_of_the_line_that_asks(self):
         session = Session(self)

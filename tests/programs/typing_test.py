@@ -1,4 +1,6 @@
 """Who gets the keys that a user types while a program is at work."""
+import signal
+
 from desktop import DesktopTest
 from harness import until
 
@@ -42,6 +44,29 @@ class TypingTest(DesktopTest):
                     self.assertEqual(self.told(), "kept Evans")
                     self.session.kill()
 
+    def test_so_does_one_behind_the_question_of_a_timer(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say(HOME, "work←0.3 ⋄ late←{t.Active←0 ⋄ _←ask 0 ⋄ make 0} ⋄ 't'⎕WC'Timer' 10('Event' 'Timer' 'late') ⋄ ⎕DQ'.'")
+        self.desktop.window("Sure")
+        self.desktop.keys("Return")
+        self.desktop.type("Evans")
+        self.desktop.window("Client")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.told(), "kept Evans")
+
+    def test_who_clicks_twice_for_a_form_goes_on_in_it(self):
+        home = self.open(HOME, "work←0 ⋄ new←{0≠⎕NC'g':1 ⋄ make⍵} ⋄ f.a.onKeyPress←'slow' ⋄ slow←{1⊣⎕DL 0.1}")
+        self.desktop.click(home, 100, 20)
+        self.session.send_signal(signal.SIGSTOP)
+        self.desktop.keys("End", "x")
+        for _ in range(2):
+            self.desktop.click(home, 50, 65)
+        self.desktop.type("Evans")
+        self.session.send_signal(signal.SIGCONT)
+        self.desktop.window("Client")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.told(), "keptx Evans")
+
     def test_who_has_gone_to_another_program_stays_there(self):
         for way in "at once", "as a dialog":
             with self.subTest(way):
@@ -57,6 +82,21 @@ class TypingTest(DesktopTest):
                 self.desktop.type("Evans")
                 self.desktop.keys("alt+F4")
                 self.assertEqual(self.expect(second, "told"), "told MillerEvans")
+                self.session.kill()
+                second.kill()
+
+    def test_who_comes_back_to_a_form_that_waits_is_led_to_the_one_that_answers_first(self):
+        for way, clicked, answers in ("as a dialog", "Home", "Client"), ("at once", "Client", "Home"):  # ⎕DQ'f' serves no Client
+            with self.subTest(way):
+                other = self.open("'o'⎕WC'Form' 'Other'('Coord' 'Pixel')('Posn' 500 50)('Size' 100 380)", title="Other", wait="⎕DQ'o'")
+                second = self.session
+                self.desktop.click(self.open(HOME, "work←0", NEW[way], wait="⎕DQ'f'"), 50, 65)
+                until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Client$"), "the new form")
+                self.desktop.window(answers)
+                self.desktop.click(other, 100, 20)
+                self.desktop.window("Other")
+                self.desktop.click(self.desktop.do("search", "--onlyvisible", "--name", f"^{clicked}$").split()[-1], 8, 190)
+                self.desktop.window(answers)
                 self.session.kill()
                 second.kill()
 
@@ -116,7 +156,8 @@ class TypingTest(DesktopTest):
 
     def test_no_other_window_comes_forward_while_a_menu_is_open(self):
         home = self.open(HOME, "work←0.3 ⋄ f.n.onSelect←'other&' ⋄ other←{_←'o'⎕WC'Form' 'Other'('Coord' 'Pixel')('Posn' 500 50)('Size' 100 380) ⋄ ⎕DQ'o'}",
-                         "'f.m'⎕WC'Menu' ⋄ 'f.m.e'⎕WC'MenuItem' '&Edit…'('Event' 'Select' 'make') ⋄ f.onContextMenu←'menu' ⋄ menu←{_←⎕DQ'f.m' ⋄ 0}")
+                         "'f.m'⎕WC'Menu' ⋄ 'f.m.e'⎕WC'MenuItem' '&Edit…'('Event' 'Select' 'edit') ⋄ f.onContextMenu←'menu' ⋄ menu←{_←⎕DQ'f.m' ⋄ 0}",
+                         "edit←{_←make⍵ ⋄ _←⎕TSYNC{⎕DQ''}&0 ⋄ 0}")  # so another thread shows the new form
         self.desktop.click(home, 50, 65)
         other = self.desktop.window("Other")
         self.desktop.click(home, 100, 20)
@@ -127,8 +168,9 @@ class TypingTest(DesktopTest):
             self.desktop.wait_for(self.session)
         self.desktop.window("Home")
         self.desktop.keys("e")
-        self.desktop.type("Miller")
         self.desktop.window("Client")
+        self.desktop.wait_for(self.session)
+        self.desktop.type("Miller")
         self.desktop.keys("alt+F4")
         self.assertEqual(self.told(), "kept Miller")
 
@@ -172,6 +214,51 @@ class TypingTest(DesktopTest):
                 self.desktop.type("y\t")
                 self.assertEqual(self.told().split(), ["x"])
                 self.session.kill()
+
+    def test_what_is_typed_as_something_closes_is_for_the_form_below(self):
+        waits = "_←'g'⎕WC'Form' 'Client' ⋄ _←'g.o'⎕WC'Button' 'OK'('Default' 1)('Event' 'Select' 1) ⋄ _←⎕DQ'g' ⋄ ⎕EX'g'"
+        for key, title, new in ("alt+f", "", ""), ("alt+n", "Sure", "ask⍵"), ("alt+n", "Client", waits):
+            with self.subTest(title or "a menu"):
+                home = self.open(HOME, f"new←{{{new}}} ⋄ f.onClose←'tell' ⋄ tell←{{⎕←'told ',f.a.Text}}",
+                                 "'f.b'⎕WC'MenuBar' ⋄ 'f.b.f'⎕WC'Menu' '&File' ⋄ 'f.b.f.o'⎕WC'MenuItem' 'Open'")
+                self.desktop.click(home, 100, 45)
+                self.desktop.keys("End")
+                self.desktop.keys(key) if title else self.desktop.open_menu(lambda: self.desktop.keys(key))
+                if title:
+                    self.desktop.window(title)
+                self.session.send_signal(signal.SIGSTOP)
+                self.desktop.keys("Return")
+                self.desktop.type(" Miller")
+                self.session.send_signal(signal.SIGCONT)
+                self.desktop.window("Home")
+                self.desktop.keys("alt+F4")
+                self.assertEqual(self.told(), "kept Miller")
+                self.session.kill()
+
+    def test_a_click_that_comes_before_the_menu_has_opened_closes_it(self):
+        for field, expected in (44, "keptmy x"), (134, "kept xmy"):
+            with self.subTest(field):
+                home = self.open(HOME, "'f.b'⎕WC'MenuBar' ⋄ 'f.b.f'⎕WC'Menu' '&File' ⋄ 'f.b.f.m'⎕WC'MenuItem' '&Move'",
+                                 "'f.c'⎕WC'Edit' ''(100 10)(24 200)('Event' 'KeyPress' 'slow') ⋄ slow←{_←⎕DL 0.3}",
+                                 "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text,' ',f.c.Text}")
+                self.desktop.click(home, 100, 134)
+                self.desktop.keys("x", "alt+f")
+                self.desktop.click(home, 100, field)
+                self.desktop.keys("End", "m", "y", "alt+F4")
+                self.assertEqual(self.told(), expected)
+                self.session.kill()
+
+    def test_a_form_that_a_change_opens_stays_behind(self):
+        home = self.open(HOME, "work←0.3 ⋄ 'f.b'⎕WC'Edit' ''(100 10)(24 200) ⋄ f.a.onChange←'make' ⋄ f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text,' ',f.b.Text}")
+        self.desktop.click(home, 100, 20)
+        self.desktop.keys("End", "x")
+        self.desktop.click(home, 100, 110)
+        self.desktop.type("Mil")
+        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Client$"), "the new form")
+        self.desktop.wait_for(self.session)
+        self.desktop.type("ler")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.told(), "keptx Miller")
 
     def test_a_dialog_of_a_timer_gets_nothing_that_was_typed_before_it_showed(self):
         for dialog in ("_←'g'⎕WC'Form' 'Client' ⋄ _←'g.b'⎕WC'Button' 'OK'('Default' 1)('Event' 'Select' 1) ⋄ _←⎕DQ'g' ⋄ _←⎕EX'g'",

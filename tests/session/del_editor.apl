@@ -173,6 +173,18 @@ warning pendent operation
 end
 back
       )SI
+⍝ Stops and traces stay with their lines
+      {}⎕FX'r←marked x' 'a' 'b' 'c' 'd' ⋄ 2 4⎕STOP'marked' ⋄ 4⎕TRACE'marked'
+      ∇marked[2.5]new
+[2.6]¦[2]changed
+[3]  ¦[1∆]∇
+      (⎕STOP'marked')(⎕TRACE'marked')
+ 1 4  4 
+      ∇marked[∆4]
+[5]  ¦[4]other
+[5]  ¦∇
+      (⎕STOP'marked')(⎕TRACE'marked')
+ 1   
 ⍝ A call goes on where it stood, also when lines come in before and behind that, and a structure around it.
       _←⎕FX'm x' 'x←x+1' 'x÷zero' '''end''' ⋄ zero←0 ⋄ m 1
 DOMAIN ERROR: Divide by zero

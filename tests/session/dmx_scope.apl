@@ -29,6 +29,10 @@ DOMAIN ERROR: Divide by zero
 Divide by zero
       {0::⎕DMX.EN ⋄ 11::⍵+⍳3 ⋄ ÷0}1 2
 5
+⍝ A trap that has let the error pass is over with it, so the next one of its kind brings back no older ⎕DMX.
+      z←⎕FX 'r←t3' ':Trap 0' ':Trap 11' 'r←⍬[1]' ':EndTrap' ':Else' ':Trap 11' ':EndTrap' 'r←⎕DMX.EN' ':EndTrap'
+      t3,⎕DMX.EN
+3 11
 ⍝ A saved workspace keeps them apart too.
       'kept' ⎕SIGNAL 503
 kept

@@ -419,6 +419,10 @@ part[1] r←x÷d+x≠300
 ⍝ System functions that need no frame fail in their place, and the line goes on with its names.
       ∪{0::⎕EN ⋄ ⊃1 ⎕DT⊂2024 2 ⍵}¨(100⍴29),30
 45350 11
+⍝ What only reckons in f¨ sees the latest local name, wherever that is kept.
+      seen←{yy} ⋄ z←⎕FX 'r←outer yy' 'r←{yy←0 ⋄ seen¨1 2}0'
+      ∪∊outer¨⍳100
+0
 ⍝ (not compiled)
       z←⎕FX 'r←widths n;i;how' 'r←0' ':For i :In ⍳n' 'how←⊃(i=150)⌽''I5'' ''nonsense''' 'r+←≢∊how ⎕FMT i' ':EndFor'
       widths 200

@@ -25,6 +25,15 @@ LENGTH ERROR: Mismatched left and right argument shapes
 VALUE ERROR: No result was provided when the context expected one
 »      x←{}¨1 2 3
 »          ∧
+⍝ Where only some items have an answer there is none, which matters to who needs it.
+      {⍵=2:⍵}¨1 2 3 ⋄ 'next'
+next
+      {⍵=2:⍵}¨¨(1 2)(2 3) ⋄ {⍵=2:⍵}⍤0¨(1 2)(2 3) ⋄ 'next'
+next
+      x←{⍵=2:⍵}¨1 2 3
+VALUE ERROR: No result was provided when the context expected one
+»      x←{⍵=2:⍵}¨1 2 3
+»               ∧
 ⍝ Reduction goes from the right.
       +/1 2 3
 6
@@ -126,6 +135,9 @@ DOMAIN ERROR
       1 2∘.(5⍨)3 4
 5 5
 5 5
+⍝ It may be an operand as a whole.
+      {(2∘∘.×)⍵}1 2 3
+2 4 6
       2+∘÷4
 2.25
       -∘÷4

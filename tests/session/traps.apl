@@ -229,6 +229,49 @@ caught
 1
       :Hold 'h' ⋄ 'free' ⋄ :End
 free
+⍝ The line with the same number may lie outside them: then they wait, as behind a jump.
+      z←⎕FX 't' ':Hold ''h''' ':For i :In ⍳3' ':Trap 11' 'i⊃⍳1' ':End' ':End' ':End'
+      t
+1
+INDEX ERROR
+t[4] i⊃⍳1
+»      ∧
+      z←⎕FX 't' '⍝' '⍝' '⍝' '⍝' ':If 1' ':Hold ''h''' ':For i :In ⍳3' ':Trap 11' '÷i≠2' ':Else' '''caught''' ':End' ':End' ':End' ':End'
+      →9
+caught
+1
+      :Hold 'h' ⋄ 'free' ⋄ :End
+free
+⍝ Who takes a :Hold out gives its tokens back at once.
+      z←⎕FX 't' ':Hold ''h''' '2⊃⍬' ':End' ⋄ t
+INDEX ERROR
+t[2] 2⊃⍬
+»      ∧
+      :Hold 'h' ⋄ 'free' ⋄ :Else ⋄ 'held' ⋄ :End
+held
+      z←⎕FX 't' '' '⍬'
+      :Hold 'h' ⋄ 'free' ⋄ :Else ⋄ 'held' ⋄ :End
+free
+      →
+⍝ Of two loops the one stays that is still there.
+      z←⎕FX 't' ':For i :In ⍳4' ':For j :In ⍳2' 'i j⊃j' ':End' ':End' ⋄ t
+RANK ERROR
+t[3] i j⊃j
+»        ∧
+      z←⎕FX 't' ':For j :In ⍳2' 'i j' ':End'
+      →2
+1 1
+1 2
+      z←⎕FX 't' ':For i :In ⍳4' ':For j :In ⍳2' 'i j⊃j' ':End' ':End' ⋄ t
+RANK ERROR
+t[3] i j⊃j
+»        ∧
+      z←⎕FX 't' ':For i :In ⍳4' 'i j' ':End'
+      →2
+1 1
+2 1
+3 1
+4 1
 ⍝ An end may be missing for a while. A trap that has gone leaves nothing behind, and neither does one left by a jump.
       lines←'t' ':Trap 11' ':Trap 4' '2⊃⍬' ':End' ':Else' '''caught''' ':End' ⋄ z←⎕FX lines
       t

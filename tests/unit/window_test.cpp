@@ -261,6 +261,20 @@ TEST_F(Window, ARowShowsTheDotsOfACapitalLetter) {
     EXPECT_GT(ink_in(1), ink_in(0));
 }
 
+TEST_F(Window, SoDoesAButtonAsLowAsItsLine) {
+    const int line = os_usual_font()->metrics().height;
+    const auto ink_at = [&](int height) {
+        const window_id choice = add(radio_button, {0, 0, 90, height});
+        os_set_text(choice, U"Ü");
+        const image shown = os_snapshot(choice);
+        int dark = 0;
+        for (int y = 0; y < height; ++y)
+            for (int x = line; x < 90; ++x) dark += shown->at({x, y}).green < 128;
+        return dark;
+    };
+    EXPECT_EQ(ink_at(line), ink_at(2 * line));
+}
+
 TEST_F(Window, ANotificationMayDestroyItsControlAndThrow) {
     const window_id items = add(list, {0, 0, 90, 90});
     os_control<list_control>(items)->set_items({U"a", U"b"});

@@ -370,7 +370,8 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             GO_ON_AT(a->routine->entry);
         case bc_op::each_begin: OR_DECLINE(bc_begin_each(in, a)); break;
         case bc_op::each_next:
-            if (!bc_next_of_each(in, w, in->wanted == bc_wanted::yes)) {
+            if (!bc_next_of_each(in, w,
+                                 in->wanted == bc_wanted::as_by_caller ? a->wanted : in->wanted == bc_wanted::yes)) {
                 AFTER_RELEASE();
             }
             --in;
@@ -430,6 +431,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             bc_construct(in);
             w = (a = bc.top)->window;
             GO_ON_AT(a->routine->entry);
+        case bc_op::signal: return {in, bc_reason::declined};
         case bc_op::implements: OR_DECLINE(reg.previous_space && !(in->flag && oo_base_needs_construction())); break;
 
         case bc_op::need_own_name:
@@ -656,12 +658,24 @@ bool comes_again(const apl_error& error) { // for who goes back to before it
     return !error.is_request() && !err_is_interrupt(error.number);
 }
 
-[[gnu::noinline]] action leave_with_error(const bc_instruction* failing, apl_error error) {
+// The executor goes on at an instruction, or another action comes next.
+struct continuation {
+    const bc_instruction* at;
+    action go = action::act_none;
+};
+
+continuation go_on_at(const bc_instruction* next) {
+    if (!rt_attention.raised()) return {next};
+    return {nullptr, bc_hand_over(next, bc_reason::attention)};
+}
+
+[[gnu::noinline]] continuation meet_error(const bc_instruction* failing, apl_error error) {
     const bc_instruction* again = join_passed_by(failing);
     if (!again && bc_begins_again(failing, bc.top)) again = failing;
-    if (again && comes_again(error)) return bc_hand_over(again, bc_reason::error_to_repeat);
+    if (again && comes_again(error)) return {nullptr, bc_hand_over(again, bc_reason::error_to_repeat)};
+    if (const bc_instruction* const next = bc_catch(failing, error)) return go_on_at(next);
     leave_frames(failing);
-    return err_pass_on(std::move(error));
+    return {nullptr, err_pass_on(std::move(error))};
 }
 
 // Why an instruction declines may be an error that programs expect and trap, and that is known without a throw.
@@ -693,8 +707,10 @@ void bc_walk_roots(slot_visitor visit) {
             if (kept->is_pocket()) visit(*kept);
     for (bc_value* cell = bc.cells; cell != bc.top->window + bc.top->routine->cells; ++cell)
         if (cell->is_pocket()) visit(reinterpret_cast<held&>(*cell));
-    for (bc_trap& trap : std::span(bc.traps, bc.trap_count))
+    for (bc_trap& trap : std::span(bc.traps, bc.trap_count)) {
         if (trap.error_numbers.is_pocket()) visit(reinterpret_cast<held&>(trap.error_numbers));
+        if (trap.diagnostics) visit(trap.diagnostics);
+    }
     for (bc_binding* b = bc.bindings; b != bc.bindings_top; ++b) {
         visit(b->entry);
         if (b->value.is_pocket()) visit(b->value);
@@ -719,7 +735,9 @@ void bc_begin(const bc_routine* routine) {
     bc.result_expected = std::exchange(exec.modes.result_expected, 1);
 }
 
-[[gnu::flatten]] action bc_execute(const bc_instruction* first) {
+namespace {
+
+[[gnu::flatten]] continuation execute_until_error(const bc_instruction* first) {
     const bc_instruction* failing = first;
     stop stopped;
     try {
@@ -729,16 +747,26 @@ void bc_begin(const bc_routine* routine) {
             first = declined ? bc_stored_retry(stopped.at) : nullptr;
         } while (first);
     } catch (apl_error& error) {
-        return leave_with_error(failing, std::move(error));
+        return meet_error(failing, std::move(error));
     } catch (...) {
         leave_frames(failing);
         throw;
     }
+    if (stopped.why == bc_reason::declined && stopped.at->op == bc_op::signal)
+        if (const bc_instruction* const next = bc_catch_signal(stopped.at)) return go_on_at(next);
     if (stopped.why == bc_reason::declined && stopped.at == failing)
-        if (std::optional<apl_error> known = known_error(failing)) return leave_with_error(failing, std::move(*known));
-    if (!stopped.at || bc_called_from_outside(bc.top)) return action::act_none;
+        if (std::optional<apl_error> known = known_error(failing)) return meet_error(failing, std::move(*known));
+    if (!stopped.at || bc_called_from_outside(bc.top)) return {nullptr};
     const bc_instruction* const join = stopped.why == bc_reason::declined ? join_passed_by(stopped.at) : nullptr;
-    return bc_hand_over(join ? join : stopped.at, stopped.why);
+    return {nullptr, bc_hand_over(join ? join : stopped.at, stopped.why)};
+}
+
+} // namespace
+
+action bc_execute(const bc_instruction* first) {
+    continuation next{first};
+    while (next.at) next = execute_until_error(next.at);
+    return next.go;
 }
 
 } // namespace zalvor

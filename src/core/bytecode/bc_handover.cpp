@@ -41,7 +41,7 @@ void let_go_of_frames() {
 }
 
 void release_cells() {
-    while (bc.trap_count != 0) bc_pop_trap();
+    while (bc.trap_count != 0) bc_forget_trap();
     for (bc_value* cell = bc.top->window + bc.top->routine->cells; cell != bc.cells;) bc_release(*--cell);
     for (bc_activation* a = bc.top; !bc_has_frame(a); --a) {
         pock_release(a->names);
@@ -295,12 +295,15 @@ void begin_traps(const bc_activation* a, bc_binding* next) {
     const auto localise_up_to = [&](bc_binding* end) {
         if (a->routine->direct) std::for_each(std::exchange(next, end), end, localise_in_direct);
     };
-    for (const bc_trap& trap : std::span(bc.traps, bc.trap_count)) {
+    for (bc_trap& trap : std::span(bc.traps, bc.trap_count)) {
         if (trap.owner != a) continue;
         localise_up_to(trap.later_bindings);
+        bc_exchange_diagnostics(trap);
         reg.right.set(bc_box(bc_share(trap.error_numbers)));
-        a->routine->direct ? dfn_set_error_guard(trap.begun->target)
-                           : ctrl_trap_begin(trap.begun->target, trap.begun->name);
+        a->routine->direct ? dfn_set_error_guard(trap.begun->function)
+                           : ctrl_trap_begin(trap.begun->function, trap.begun->name);
+        if (trap.has_caught) ctrl_disarm_latest_trap();
+        bc_exchange_diagnostics(trap);
     }
     localise_up_to(end_of_bindings(a));
 }

@@ -10,6 +10,7 @@
 #include "core/exec.h"
 #include "memory/heap/release.h"
 #include "spaces/levels.h"
+#include "spaces/thread.h"
 
 #include <optional>
 #include <span>
@@ -38,6 +39,7 @@ struct bc_activation {
     bool wanted = false;          // its result
     bool hides = false;           // the names of activations between its caller and its scope are out of sight
     bool enclosed = false;        // it stands in another direct function
+    bool shows_elsewhere = false; // an error in it: here or below runs a function that is never suspended
     std::uint8_t jumps_to_go = 0; // until the function with a frame keeps its names in cells, too; 0: it never will
 
     symtab_entry* entry(unsigned index) const { return (*names.as<pocket_list>())[index].as<symtab_entry>(); }
@@ -45,10 +47,13 @@ struct bc_activation {
 };
 
 struct bc_trap { // a :Trap or error guard; until the executor hands over, nobody would look for its frame
-    const bc_activation* owner;
+    bc_activation* owner;
     const bc_instruction* begun;
     bc_value error_numbers;
     bc_binding* later_bindings; // behind an error guard names become local once more
+    bool has_caught = false;    // it takes no more errors, but ⎕DMX describes that one until the trap ends
+    bool has_diagnostics = false;
+    held diagnostics{}; // the ⎕DMX of when it began, once there is another
 };
 
 struct bc_machine_state {
@@ -92,7 +97,18 @@ inline bool bc_is_in_own_cell(const bc_instruction* in, const bc_activation* a) 
 inline const bc_trap* bc_latest_trap(const bc_activation* a) { // of the one on top; null: it has none
     return bc.trap_count != 0 && bc.traps[bc.trap_count - 1].owner == a ? &bc.traps[bc.trap_count - 1] : nullptr;
 }
-inline void bc_pop_trap() { bc_release(bc.traps[--bc.trap_count].error_numbers); }
+inline void bc_forget_trap() { // a frame has taken its place
+    bc_trap& trap = bc.traps[--bc.trap_count];
+    bc_release(trap.error_numbers);
+    if (trap.has_diagnostics) pock_release(trap.diagnostics);
+}
+inline void bc_exchange_diagnostics(bc_trap& trap) {
+    if (trap.has_diagnostics) std::swap(thr_running()->diagnostics, trap.diagnostics);
+}
+inline void bc_end_trap() {
+    bc_exchange_diagnostics(bc.traps[bc.trap_count - 1]);
+    bc_forget_trap();
+}
 
 // A direct function that was defined in an activation has no frame for its parent until the executor hands over.
 // Meanwhile two of its words say where it belongs.
@@ -216,6 +232,11 @@ struct bc_next_arguments {
 // or it could take an allocation.
 std::optional<bc_next_arguments> bc_next_call(const bc_activation* callee, bc_operand answer);
 void bc_nest_answers(bc_value& answers, word so_far); // as the token executor collects them
+
+// bc_catch.cpp
+// Where the program goes on after the error, if one of these traps takes it; null: the error is for core/errors.
+const bc_instruction* bc_catch(const bc_instruction* failing, const apl_error& error);
+const bc_instruction* bc_catch_signal(const bc_instruction* signal); // the same for what ⎕SIGNAL raises
 
 // bc_entries.cpp
 void bc_leave_to_operator(bc_repeated how); // which has asked for the calls: how many have been made

@@ -91,6 +91,7 @@ enum class bc_op : std::uint8_t {
     new_instance, // ⎕NEW y; the two cells after `to` get the constructor, if there is one, and its argument
     construct,    // follows it, and never declines
     implements,   // the keyword, where it has nothing to do; flag: in a constructor
+    signal,       // ⎕SIGNAL y always declines: it fails where the running function was called
     // Assignment
     need_plain_name,
     need_items, // y is a vector of `target` arrays
@@ -121,8 +122,9 @@ enum class bc_op : std::uint8_t {
     begin_loop, // of the names in `list` over y; flag: over each of its items
     next_pass,
     begin_selection,
-    try_case,         // flag: y is a list
-    begin_trap,       // it leads to the keyword at `target`, or is the error guard there
+    try_case,   // flag: y is a list
+    begin_trap, // it leads to the keyword at `function`, or is the error guard there. After an error it goes on at
+                // `target`, if that is known, and the flag says whether the trap lasts beyond
     leave_structures, // from that depth on; flag: and the traps from the depth `function` on
     result,           // of a direct function; flag: shy
     exit,             // from a defined function

@@ -39,15 +39,8 @@ void pop(bc_activation* a) {
     bc.spare_structure = structure;
 }
 
-// Those of that depth and deeper. False: there is more to one of them than to forget it.
-bool pop_from(bc_activation* a, unsigned depth) {
-    for (; innermost(a) && innermost(a)->depth() >= depth; pop(a))
-        if (ctrl_acts_when_left(innermost(a))) return false;
-    return true;
-}
-
 bool is_innermost(bc_activation* a, unsigned depth, structure_size size) { // deeper ones were left by a jump
-    return pop_from(a, depth + 1) && innermost(a) && innermost(a)->depth() == depth && innermost(a)->has(size);
+    return bc_pop_structures(a, depth + 1) && innermost(a) && innermost(a)->depth() == depth && innermost(a)->has(size);
 }
 
 template <class Structure> Structure* push(bc_activation* a, unsigned depth, structure_size size) {
@@ -140,6 +133,12 @@ bool is_among(const slot& selected, const bc_value& cases) {
 
 } // namespace
 
+bool bc_pop_structures(bc_activation* a, unsigned depth) {
+    for (; innermost(a) && innermost(a)->depth() >= depth; pop(a))
+        if (ctrl_acts_when_left(innermost(a))) return false;
+    return true;
+}
+
 bc_outcome bc_begin_loop(const bc_instruction* in, bc_activation* a) {
     const bc_value& array = a->window[in->y.cell];
     if (!array.is_pocket() || !array->is_array() || (in->flag && !are_alike(array.get()))) return bc_outcome::declined;
@@ -152,7 +151,7 @@ bc_outcome bc_begin_loop(const bc_instruction* in, bc_activation* a) {
     const bool in_own_cell = bc_is_in_own_cell(in, a);
     const auto takes_store = [&](const bc_list_item& n) { return in_own_cell || bc_takes_store(bc_name(a, n.name)); };
     if (!std::ranges::all_of(names, takes_store) || !has_items_for(names.size(), array.get(), 0, in->flag) ||
-        !pop_from(a, in->name))
+        !bc_pop_structures(a, in->name))
         return bc_outcome::declined;
     temp_entry places{in_own_cell ? pock_share(bc_name_here(a, names[0].name)) : places_of(names, a)};
     loop_frame* const loop = push<loop_frame>(a, in->name, loop_frame::size);
@@ -184,7 +183,7 @@ bc_outcome bc_next_pass(const bc_instruction* in, bc_activation* a) {
 }
 
 bool bc_begin_selection(const bc_instruction* in, bc_activation* a) {
-    if (!a->window[in->y.cell].is_array() || !pop_from(a, in->name)) return false;
+    if (!a->window[in->y.cell].is_array() || !bc_pop_structures(a, in->name)) return false;
     push<structure_frame>(a, in->name, structure_frame::value_size);
     const held value = bc_box(bc_take(a->window, in->y));
     (*innermost(a))[0] = value;
@@ -202,7 +201,7 @@ bc_outcome bc_try_case(const bc_instruction* in, bc_activation* a) {
     return holds ? bc_outcome::goes_on : bc_outcome::jumps;
 }
 
-bool bc_begin_trap(const bc_instruction* in, const bc_activation* a) {
+bool bc_begin_trap(const bc_instruction* in, bc_activation* a) {
     bc_short numbers;
     if (bc.trap_count == std::size(bc.traps) || !numbers.read(a->window[in->y.cell]) || numbers.is_text ||
         std::any_of(numbers.items, numbers.items + numbers.count, [](std::int32_t n) { return n < 0; }))
@@ -216,9 +215,9 @@ bool bc_begin_trap(const bc_instruction* in, const bc_activation* a) {
 }
 
 bool bc_leave_structures(const bc_instruction* in, bc_activation* a) {
-    if (!pop_from(a, in->name)) return false;
+    if (!bc_pop_structures(a, in->name)) return false;
     if (!in->flag) return true;
-    while (bc_latest_trap(a) && bc_latest_trap(a)->begun->name >= in->function) bc_pop_trap();
+    while (bc_latest_trap(a) && bc_latest_trap(a)->begun->name >= in->function) bc_end_trap();
     if (bc_has_frame(a)) ctrl_end_traps(in->function);
     return true;
 }

@@ -14,8 +14,9 @@ bc_outcome bc_begin_loop(const bc_instruction* in, bc_activation* a); // it jump
 bc_outcome bc_next_pass(const bc_instruction* in, bc_activation* a);  // it goes on when there is none left
 bool bc_begin_selection(const bc_instruction* in, bc_activation* a);
 bc_outcome bc_try_case(const bc_instruction* in, bc_activation* a); // it jumps when this is not the case
-bool bc_begin_trap(const bc_instruction* in, const bc_activation* a);
+bool bc_begin_trap(const bc_instruction* in, bc_activation* a);
 bool bc_leave_structures(const bc_instruction* in, bc_activation* a);
+bool bc_pop_structures(bc_activation* a, unsigned depth); // those of that depth and deeper. False: one has an effect
 
 // The commonest cases: a whole number or a character for one that was selected. Declined: this one is more.
 inline bc_outcome bc_try_single_case(const bc_instruction* in, const bc_activation* a) {

@@ -93,6 +93,7 @@ bc_activation* push(const bc_instruction* call, const bc_routine* routine) {
     callee->caller_waits = false;
     callee->wanted = is_wanted(call);
     callee->hides = callee->enclosed = false;
+    callee->shows_elsewhere = caller->shows_elsewhere;
     if (routine->direct) std::ranges::fill(callee->own_cells(), bc_none); // otherwise the header has a value for each
     return bc.top = callee;
 }
@@ -353,6 +354,7 @@ bool call_direct(const bc_instruction* call, const dfn_frame* function, const bc
     const bc_bound called = bc_unbound(callee->called->boxed());
     callee->names = pock_share(called.function.as<dfn_frame>()->names);
     callee->enclosed = is_enclosed(called.function.as<dfn_frame>());
+    callee->shows_elsewhere |= bool(called.function.as<dfn_frame>()->flags & dfn_frame::builtin);
     see_names_of(scope);
     if (elsewhere) go_elsewhere(callee, called.place);
     return true;
@@ -441,6 +443,7 @@ inline void localise_header(const bc_activation* callee) {
 
 void enter_defined(bc_activation* callee, const function_object* function, held elsewhere) {
     callee->names = pock_share(function->names);
+    callee->shows_elsewhere |= bool(function->lock() & function_object::never_suspended);
     if (elsewhere) go_elsewhere(callee, elsewhere);
     if (callee->routine->stored) return; // its names are cells
     try {
@@ -717,7 +720,7 @@ bool bc_new_instance(const bc_instruction* in, const bc_list_item* pair) {
 }
 
 [[gnu::flatten]] void bc_leave(bc_activation* callee) {
-    while (bc_latest_trap(callee)) bc_pop_trap();
+    while (bc_latest_trap(callee)) bc_end_trap();
     if (callee->structures) pock_release(callee->structures);
     let_go_of_call(call_with_cells{callee});
     --std::exchange(callee->names, held{})->count; // the function keeps it

@@ -62,6 +62,11 @@ constexpr bc_instruction apply_to_items(part which, bc_operand x, bc_operand y) 
     in.repeated = bc_repeated::for_each;
     return in;
 }
+constexpr bc_instruction next_item(bc_operand x, bc_operand y) {
+    bc_instruction in = step(bc_op::each_next, x, y, answers);
+    in.wanted = bc_wanted::as_by_caller;
+    return in;
+}
 constexpr bc_instruction copy_omega(bc_cell to) {
     bc_instruction in{bc_op::copy};
     in.y = kept(omega);
@@ -123,15 +128,14 @@ constinit composition<4> bound_right{
 // By whether there is a left argument.
 constexpr auto to_items(bc_operand x) {
     return std::array{fetch(left_part), step(bc_op::each_begin, x, omega, answers), apply_to_items(left_part, x, omega),
-                      step(bc_op::each_next, x, omega, answers), answer(answers)};
+                      next_item(x, omega), answer(answers)};
 }
 constexpr auto to_cells(bc_operand x, unsigned by, part which) {
     const bc_operand left{x.present() ? met : bc_cell(bc_window::nothing), false}, right{met + 1, false};
     bc_instruction begin = step(bc_op::cells_begin, x, omega, answers), end = step(bc_op::cells_end, x, omega, answers);
     begin.function = end.function = std::uint16_t(by);
     begin.target = 4; // the end
-    bc_instruction each = step(bc_op::each_begin, left, right, answers), next = each;
-    next.op = bc_op::each_next;
+    bc_instruction each = step(bc_op::each_begin, left, right, answers), next = next_item(left, right);
     each.f = next.f = kept(used_function);
     return std::array{fetch(which), begin, each, apply_to_items(which, left, right), next, end, answer(answers)};
 }
@@ -205,10 +209,6 @@ const bc_routine* routine_of(const code_cell* cell, bool dyadic) {
     }
 }
 
-bool goes_by_rank(const bc_routine* routine) {
-    return routine == &compositions::by_rank[false].routine || routine == &compositions::by_rank[true].routine;
-}
-
 bool is_apply(const bc_instruction* in) { return in->op == bc_op::call; }
 bool is_last(const bc_instruction* call) { return call[1].op == bc_op::result; }
 
@@ -244,8 +244,6 @@ const bc_routine* bc_composition(const bc_instruction* call, held function) {
     const auto cell = function.as<code_cell>();
     const bc_routine* const routine = routine_of(cell, call->x.present());
     if (!routine) return nullptr;
-    // f⍤k would meet single items there, and what it encloses them in would stay.
-    if (call->repeated != bc_repeated::no && goes_by_rank(routine)) return nullptr;
     ++depth;
     const bool runs = calls_without_frames(routine, cell);
     --depth;

@@ -66,14 +66,14 @@ void install_fresh_record() {
 }
 
 std::u16string message_text(const dmx_record* r) {
-    return r->message.empty() ? std::u16string() : pock_to_u16(r->message.get());
+    if (r->message) return pock_to_u16(r->message.get());
+    return dmx_message_text(message_place{std::uint32_t(r->category), std::uint32_t(r->index)});
 }
 
-std::u16string module_name(const char* file) {
-    const char* name = std::strrchr(file, '/');
-    std::string stem = name ? name + 1 : file;
-    stem.resize(std::min(stem.find('.'), stem.size()));
-    return utf16_from_utf8(stem);
+std::string_view module_name(const char* file) {
+    const char* const name = std::strrchr(file, '/');
+    const std::string_view whole = name ? name + 1 : file;
+    return whole.substr(0, whole.find('.'));
 }
 
 std::u16string os_error_text(const dmx_record* r) {
@@ -264,16 +264,18 @@ void dmx_record_error(const apl_error& error) {
     pock_release(r->context);
     r->context = pock_share(reg.error_location);
 
-    std::u16string text;
+    std::optional<std::u16string> text; // none: the record's numbers tell it
     if (value.is_pocket() && ns_is_space(value.value)) {
         r->space = pock_share(value.value);
         r->signalled_text = pock_share(text_member(value.value, u"EM"));
-        if (const held message = text_member(value.value, u"Message")) text = pock_to_u16(message.get());
+        r->message = pock_share(text_member(value.value, u"Message"));
+        if (r->message.empty()) r->message = pock_empty_text();
     } else {
         if (value.is_pocket() && value->is_character()) r->signalled_text = pock_share(value.value);
-        if (message != 0 || !error.text.empty()) text = dmx_message_text(message, error.text);
-        if (error.number == err::affirm && !text.empty())
-            text += u" at " + module_name(error.file) + u":" + utf16_digits(error.line);
+        const bool tells_place = error.number == err::affirm;
+        if (!error.text.empty() || tells_place) text = dmx_message_text(message, error.text);
+        if (tells_place && !text->empty())
+            *text += u" at " + utf16_from_utf8(module_name(error.file)) + u":" + utf16_digits(error.line);
     }
     if (reg.error_location) {
         pock_release(latest_signalled_text());
@@ -281,9 +283,12 @@ void dmx_record_error(const apl_error& error) {
         latest_number() = err_number();
     }
     err_guard([&] {
-        temp_entry fresh{pock_from_wstr(text)};
-        std::swap(running_record()->message, fresh.value);
-        fresh.set(pock_from_wstr(module_name(error.file)));
+        temp_entry fresh;
+        if (text) {
+            fresh.set(pock_from_wstr(*text));
+            std::swap(running_record()->message, fresh.value);
+        }
+        fresh.set(pock_from_bytes(module_name(error.file)));
         std::swap(running_record()->location, fresh.value);
         if (running_record()->space.empty()) return;
         const temp_entry record{copy_of_running_record()}; // DM tells where this error happened
@@ -390,7 +395,8 @@ held dmx_property_value(dmx_record* record, dmx_property which) {
     case dmx_property::enx: return pock_from_int(std::int32_t(r()->index));
     case dmx_property::internal_location: {
         if (r()->location.empty()) return pock_empty_numeric();
-        temp_entry module{pock_share(r()->location)}, line{pock_from_int(std::int32_t(r()->line))};
+        temp_entry module{pock_from_wstr(pock_to_u16(r()->location.get()))},
+            line{pock_from_int(std::int32_t(r()->line))};
         return nested_vector({&module.value, &line.value});
     }
     case dmx_property::help_url: return r()->index == 0 ? pock_empty_text() : pock_from_utf8(help_link(r()));

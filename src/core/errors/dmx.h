@@ -14,7 +14,7 @@ struct dmx_record : pocket { // type word 0x5D05, 19 words, one for each APL thr
     held space;          // the ⎕DMX namespace, once somebody asked for it
     held signalled_text; // replaces the error's name
     held unused_7;
-    held message; // wchar16 vector
+    held message; // wchar16 vector. Empty: that of `category` and `index`, which has no arguments
     held context; // where it happened: ⎕DM is made from it
     held unused_10;
     held location; // source module

@@ -4,6 +4,7 @@
 #include "codes/event.h"
 #include "codes/handlers.h"
 #include "core/doors/callin.h"
+#include "core/errors/caught.h"
 #include "core/errors/dmx.h"
 #include "core/errors/error_shown.h"
 #include "core/errors/passed_on.h"
@@ -37,13 +38,6 @@ apl_error on_its_way; // to the loop, which meets it next
 std::uint32_t visible_number(std::uint32_t number) {
     if (number == err::file_tied_remotely) return err::file_tied;
     return number == err::file_access_converting ? err::file_access : number;
-}
-
-// What the failed statement held in registers; its frames are cut back later.
-void release_registers() {
-    for (unsigned i = 1; i < register_count; ++i) register_at(i).release();
-    pock_release(reg.function);
-    pock_release(reg.pending_function);
 }
 
 [[noreturn]] void end_session(std::uint32_t number) {
@@ -110,7 +104,7 @@ answer<bool> find_trap(const apl_error& error) {
     try {
         return trap_search(error);
     } catch (const apl_error& second) {
-        if (second.is_request()) throw;
+        if (second.is_request() || err_is_interrupt(second.number)) throw; // met where the trap leads, it comes next
         return false; // an error while traps are searched: nothing takes the first one
     }
 }
@@ -128,12 +122,26 @@ void cmd_run_shutdown() {
     rt_run_exit_handlers();
 }
 
+void err_release_registers() {
+    for (unsigned i = 1; i < register_count; ++i) register_at(i).release();
+    pock_release(reg.function);
+    pock_release(reg.pending_function);
+}
+
 std::uint32_t err_number() { return latest_number; }
 void err_set_number(std::uint32_t number) { latest_number = number; }
 
+bool err_may_be_caught_at_once(const apl_error& error) {
+    if (!err_is_plain(error.number) || error.number == err::ws_full || io.exit_requested) return false;
+    if (!evt_traps_may_take(error) || si_error_cut_target() != si_top()) return false;
+    ws_interrupt_arrived();
+    latest_number = visible_number(error.number);
+    return true;
+}
+
 action err_handle_signal(const apl_error& error) {
     if (error.number == err::quit || error.number == err::quit_request) end_session(error.number);
-    release_registers();
+    err_release_registers();
     const call_options* const call = exec_native_call();
     if (error.number == err::abandon && call) return exec_leave_native_call(0);
     if (error.number == err::silent_reset) {
@@ -161,7 +169,7 @@ action err_handle_signal(const apl_error& error) {
             }
         }
         dmx_record_error(error);
-        release_registers();
+        err_release_registers();
     }
     si_cut_back_on_error();
     si_cut_back_to_barrier();

@@ -1,4 +1,5 @@
 // After an error: the record of where it happened, from which the report and ⎕DM are made.
+#include "core/errors/caught.h"
 #include "core/errors/unwind.h"
 #include "core/exec.h"
 #include "core/functions/dfn.h"
@@ -159,6 +160,24 @@ void err_record_location() {
         lay_trail(trail_of(record), si_top(), [&](const si_frame* f) { return f != hidden_call; });
     }
     reg.error_location = made.give();
+}
+
+void err_record_location(err_place&& at) {
+    if (reg.error_location.empty() || reg.error_location->count != 1) {
+        const temp_entry previous{std::exchange(reg.error_location, held{})};
+        reg.error_location = new_context();
+    }
+    const auto record = reg.error_location.as<context_frame>();
+    record->type = frame_type(frame_kind::context, at.kind);
+    record->line = 0;
+    if (at.code.value.is(pocket_class::code)) {
+        const unsigned line = exec_line_of_offset(at.code.value.as<code_pocket>(), at.offset);
+        record->line = tfn_own_lines(at.function.value).number_of(line);
+    }
+    record->token = std::max<word>(at.offset, 1);
+    std::swap(record->function, at.function.value);
+    std::swap(record->code, at.code.value);
+    std::swap(record->names, at.names.value);
 }
 
 } // namespace zalvor

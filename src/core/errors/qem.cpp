@@ -204,6 +204,15 @@ std::u16string dmx_message_text(std::uint32_t message, std::u16string_view argum
     return rt_vqprintf(message_at(message).text, list);
 }
 
+std::u16string dmx_message_text(message_place place) {
+    const std::vector<message_row>& messages = all_messages().messages;
+    const auto is_it = [=](const message_row& row) {
+        return row.category == place.category && row.index == place.index;
+    };
+    const auto found = std::ranges::find_if(messages, is_it);
+    return found == messages.begin() ? std::u16string() : dmx_message_text(std::uint32_t(found - messages.begin()), {});
+}
+
 held dmx_catalogue_listing() {
     const std::vector<message_row>& messages = all_messages().messages;
     temp_entry list{pock_new(element_type::nested, 1, messages.size())};

@@ -19,6 +19,7 @@ message_place dmx_message_place(std::uint32_t message);
 std::u16string_view dmx_category_name(std::uint32_t category);
 held dmx_catalogue_listing(); // category, its name, index and format text of every message
 std::u16string dmx_message_text(std::uint32_t message, std::u16string_view arguments); // see err_arguments
+std::u16string dmx_message_text(message_place place);                                  // of one without arguments
 
 action sysfn_quad_em();
 

@@ -72,13 +72,12 @@ setter level_that_set(const si_frame* found_in) {
 }
 
 const pocket* matching_entry(const pocket* traps, std::uint32_t number) {
-    const std::uint32_t whole_group = number - number % numbers_in_group;
     if (!traps->is_nested()) return nullptr;
     const held* entries = traps->items();
     for (word i = 0; i < traps->item_count(); ++i) {
         const pocket* numbers = entries[i]->items()[0].get();
         for (const std::int32_t n : pock_span<std::int32_t>(numbers))
-            if (std::uint32_t(n) == number || std::uint32_t(n) == whole_group) return entries[i].get();
+            if (err_is_meant_by(n, number)) return entries[i].get();
     }
     return nullptr;
 }
@@ -141,10 +140,14 @@ bool evt_trap_awaits(std::uint32_t number) {
     return !(trap_flags() & no_traps) && takes(sysfn_sysvar_slot(sysvar::trap)->get());
 }
 
-answer<bool> trap_search(const apl_error& error) {
+bool evt_traps_may_take(const apl_error& error) {
     if (trap_spares_interrupts && err_is_interrupt(error.number)) return false;
+    return !(trap_flags() & no_traps || (trap_flags() & affirm_errors_pass && error.number == err::affirm));
+}
+
+answer<bool> trap_search(const apl_error& error) {
+    if (!evt_traps_may_take(error)) return false;
     const search s{error, err_number()};
-    if (trap_flags() & no_traps || (trap_flags() & affirm_errors_pass && error.number == err::affirm)) return false;
     const auto scan_current = [&] { return s.scan(sysfn_sysvar_slot(sysvar::trap)->get(), nullptr); };
     answer<outcome> found = scan_current();
     if (found.go != action::act_none) return found.go;

@@ -8,6 +8,9 @@ namespace zalvor {
 // Errors are numbered from 1 and interrupts from 1001; a trap for 0 or 1000 takes the whole group.
 constexpr std::uint32_t numbers_in_group = 1000;
 constexpr bool err_is_plain(std::uint32_t number) { return number < numbers_in_group; }
+constexpr bool err_is_meant_by(std::int32_t trapped, std::uint32_t number) {
+    return std::uint32_t(trapped) == number || std::uint32_t(trapped) == number - number % numbers_in_group;
+}
 
 // In the type word of a suspended level: only for the time of a trap's expression.
 constexpr word suspended_by_session = word(1) << 17;

@@ -23,11 +23,12 @@ action exec_fix_function_default(); // ⎕FX: the same, but the name is a shy re
 void tfn_rehome(slot& function);               // a copy that speaks of the names of the current space
 void tfn_disclose_representation(slot& value); // what ⎕OR has given becomes its function; anything else stays
 
-// Suspended calls go on with the new definition at the line with the same number, or where an editor knows it to be
-// now.
+// Suspended calls go on with the new definition at the line with the same number or, when an editor fixes it, where
+// their line stands now.
 void tfn_replace_functions(slot& old_function, slot& new_function);
-inline unsigned (*tfn_line_after_edit)(held old_function, held new_function, unsigned line) = nullptr;
-bool tfn_is_suspended(const slot& function); // in any thread
+inline bool tfn_calls_follow_lines = false;
+std::vector<int> tfn_lines_after_edit(held old_function, held new_function); // by the number that each had
+bool tfn_is_suspended(const slot& function);                                 // in any thread
 
 // Where the lines of a function's text stand among those of its code: a direct one may be part of a longer definition,
 // which has other functions too.

@@ -6,6 +6,7 @@
 #include "core/functions/siwalk.h"
 #include "core/parse.h"
 #include "core/structures/ctrl_traps.h"
+#include "core/threads/hold.h"
 #include "core/threads/scheduler.h"
 #include "core/threads/view.h"
 #include "memory/heap/memory1.h"
@@ -167,24 +168,48 @@ bool localise_alike(local_frame* a, local_frame* b) {
     });
 }
 
-unsigned line_in(const slot& new_function, const slot& old_function, unsigned line) {
-    return tfn_line_after_edit ? tfn_line_after_edit(old_function.value, new_function.value, line) : line;
-}
+// Where the lines of the old definition stand in the new one.
+struct line_places {
+    std::vector<int> now;
+    unsigned of(unsigned line) const { return line < now.size() ? unsigned(now[line]) : line; }
+    unsigned of_call(unsigned line) const { return tfn_calls_follow_lines ? of(line) : line; }
+};
+
+// Calls may have stopped in several versions; in a recursion most have the same.
+class places_of_versions {
+  public:
+    explicit places_of_versions(const slot& new_function) : new_function_(new_function) {}
+    const line_places& from(const slot& old_function) {
+        if (version_.value != old_function.value) {
+            version_.share(old_function.value);
+            places_.now = tfn_lines_after_edit(old_function.value, new_function_.value);
+        }
+        return places_;
+    }
+
+  private:
+    const slot& new_function_;
+    temp_entry version_;
+    line_places places_;
+};
 
 code_pocket* code_of(const slot& function) { return tfn_code(function.value).as<code_pocket>(); }
 
-void move_guards(si_frame* call, const slot& old_function, const slot& new_function) {
+void move_guards(si_frame* call, const slot& old_function, const slot& new_function, const line_places& places) {
     const own_lines before = tfn_own_lines(old_function.value), now = tfn_own_lines(new_function.value);
-    ctrl_move_guards(call, code_of(old_function), code_of(new_function), [&](unsigned line) {
-        return std::min(now.first + line_in(new_function, old_function, before.number_of(line)), now.last);
-    });
+    ctrl_move_guards(call, code_of(old_function), code_of(new_function),
+                     [&](unsigned line) { return std::min(now.first + places.of(before.number_of(line)), now.last); });
 }
 
-// Each gets the depth that it now has. What isn't there any more is left together with the one within it.
+// Each gets the depth that it now has. What isn't there any more is left together with the one within it, but others
+// may wait for the tokens of a :Hold: they have them at once.
 void move_structures(context_frame* call, const ctrl_moves& to) {
     unsigned depth = to.depth_at_line();
     for (auto s = call->structures.as<structure_frame>(); s; s = s->link.as<structure_frame>()) {
-        if (const std::uint8_t* const opener = to.opener_of(s->depth())) depth = std::min<unsigned>(depth, opener[-3]);
+        if (const std::uint8_t* const opener = to.opener_of(s->depth()))
+            depth = std::min<unsigned>(depth, opener[-3]);
+        else if (s->type & structure_frame::holds_tokens)
+            thr_release_holds((*s)[0].get());
         s->set_entry_type(depth);
     }
     ctrl_move_traps(call, to);
@@ -192,8 +217,10 @@ void move_structures(context_frame* call, const ctrl_moves& to) {
 
 // The names of a thread that waits are out of reach: its call changes only if they can stay as they are.
 void tfn_replace_in_stacks(const slot& latest, slot& new_function) {
+    places_of_versions places_in_new(new_function);
     each_suspended_call(latest, [&](temp_entry& call, bool in_running_thread) {
         temp_entry old_function{pock_share(suspended_function(call.value.as<si_frame>()))};
+        const line_places& places = places_in_new.from(old_function);
         template_of(old_function);
         local_frame* const planned = template_of(new_function);
         if (in_running_thread)
@@ -201,9 +228,10 @@ void tfn_replace_in_stacks(const slot& latest, slot& new_function) {
         else if (!localise_alike(template_of(old_function), planned))
             return;
         const auto frame = call.value.as<context_frame>();
-        const unsigned line = si_line_of(frame), new_line = line_in(new_function, old_function, line);
+        const unsigned line = si_line_of(frame), new_line = places.of_call(line);
         frame->line = new_line;
-        move_structures(frame, {code_of(old_function), line, code_of(new_function), new_line});
+        move_structures(frame, {code_of(old_function), line, code_of(new_function), new_line,
+                                [&](unsigned any_line) { return places.of(any_line); }});
         pock_install(call.value.as<context_frame>()->function, new_function.value);
         pock_install(call.value.as<context_frame>()->source, new_function.value.as<function_object>()->names);
     });
@@ -212,14 +240,16 @@ void tfn_replace_in_stacks(const slot& latest, slot& new_function) {
 bool stands_in_lines(const dfn_frame* function) { return function->code->kind() == pocket_class::code; }
 
 void tfn_replace_dfn_in_stacks(const slot& latest, const slot& new_function) {
+    places_of_versions places_in_new(new_function);
     each_suspended_call(latest, [&](const slot& suspended, bool) {
         const temp_entry old_function{pock_share(suspended_function(suspended.value.as<si_frame>()))};
+        const line_places& places = places_in_new.from(old_function);
         const auto call = suspended.value.as<dfn_frame>(), fresh = new_function.value.as<dfn_frame>();
         if (!stands_in_lines(fresh) || call->kind_of() != fresh->kind_of() || call->depth != fresh->depth) return;
         const own_lines own = tfn_own_lines(fresh);
         const unsigned now = tfn_own_lines(old_function.value).number_of(dfn_line_at(call, 0));
-        const unsigned line = std::min(own.first + line_in(new_function, old_function, now), own.last);
-        move_guards(call, old_function, new_function);
+        const unsigned line = std::min(own.first + places.of_call(now), own.last);
+        move_guards(call, old_function, new_function, places);
         if (call->flags & dfn_frame::shares_code) {
             call->caller_code = pock_share(call->code);
             call->caller_names = pock_share(call->names);

@@ -1,8 +1,10 @@
 #include "core/structures/ctrl_moves.h"
 
+#include "core/statements.h"
 #include "core/structures/ctrl_statement.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace zalvor {
 
@@ -29,6 +31,14 @@ ctrl_keyword_list structures_around(code_pocket* code, unsigned line) {
     return around;
 }
 
+// A call may have been in more than is around its new line: it has left that as by a jump, and may come back.
+ctrl_keyword_list structures_entered(code_pocket* code, unsigned line, unsigned its_own_line) {
+    ctrl_keyword_list around = structures_around(code, line), entered = structures_around(code, its_own_line);
+    const bool has_left =
+        entered.size() > around.size() && std::ranges::equal(around, entered | std::views::take(around.size()));
+    return has_left ? entered : around;
+}
+
 } // namespace
 
 ctrl_keyword_list ctrl_keywords_in_line(code_pocket* code, unsigned line) {
@@ -40,20 +50,31 @@ ctrl_keyword_list ctrl_keywords_in_line(code_pocket* code, unsigned line) {
     return found;
 }
 
-// As many as can be paired in their order, by what they are.
-ctrl_moves::ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, unsigned new_line)
-    : now_(structures_around(to, new_line)) {
+// As many as can be paired in their order, by what they are, and of those that would do the ones that stand in their
+// own line.
+ctrl_moves::ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, unsigned new_line,
+                       const ctrl_line_after_edit& after)
+    : now_(structures_entered(to, new_line, after(line))) {
     const ctrl_keyword_list before = structures_around(from, line);
+    const auto line_of = [](code_pocket* code, const std::uint8_t* keyword) {
+        return exec_line_of_offset(code, word(keyword - code->at(0)));
+    };
+    const auto worth = [&](const std::uint8_t* old, const std::uint8_t* now) {
+        constexpr unsigned pair = 1 << 16;
+        return *old != *now ? 0 : pair + (after(line_of(from, old)) == line_of(to, now));
+    };
     const std::size_t rows = before.size(), columns = now_.size();
-    std::vector pairs(rows + 1, std::vector<unsigned>(columns + 1)); // among those from here on
+    std::vector pairs(rows + 1, std::vector<unsigned>(columns + 1)); // what those from here on are worth
     for (std::size_t i = rows; i-- != 0;)
         for (std::size_t j = columns; j-- != 0;)
-            pairs[i][j] = *before[i] == *now_[j] ? 1 + pairs[i + 1][j + 1] : std::max(pairs[i + 1][j], pairs[i][j + 1]);
+            pairs[i][j] = std::max({worth(before[i], now_[j]) + pairs[i + 1][j + 1], pairs[i + 1][j], pairs[i][j + 1]});
     for (std::size_t i = 0, j = 0; i < rows && j < columns;) {
-        if (*before[i] == *now_[j])
-            opener_of_[before[i++][-3]] = now_[j++];
+        if (pairs[i][j] == pairs[i + 1][j])
+            ++i;
+        else if (pairs[i][j] == pairs[i][j + 1])
+            ++j;
         else
-            pairs[i + 1][j] >= pairs[i][j + 1] ? ++i : ++j;
+            opener_of_[before[i++][-3]] = now_[j++];
     }
 }
 

@@ -76,6 +76,8 @@ void ctrl_trap_unwind(unsigned depth, bool completely) {
             set_aside();
         } else if (completely) {
             si_pop_localisation_frame();
+        } else if (trap_depth(f) > depth) { // it was left by the error
+            trap_keeping_diagnostics(si_pop_localisation_frame);
         } else {
             disarm_top();
             set_aside();
@@ -177,6 +179,11 @@ bool ctrl_has_traps(unsigned depth) {
 }
 
 void ctrl_end_traps(unsigned depth) { ctrl_trap_unwind(depth, true); }
+
+void ctrl_disarm_latest_trap() {
+    const lifted_frames function;
+    disarm_top();
+}
 
 void ctrl_trap_begin(word link, unsigned depth) {
     try {

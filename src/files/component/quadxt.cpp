@@ -46,9 +46,16 @@ pocket* comp_ref_release(pocket* cell) {
     return cell;
 }
 
+// Except those that others hold, too: that would make no room, and who is changing one is about to compare with it.
 void forget_stored_values() {
     ws_for_each_block([](pocket* block) {
-        if (is_external(block)) pock_release(static_cast<external_cell*>(block)->stored);
+        if (is_external(block)) {
+            held& stored = static_cast<external_cell*>(block)->stored;
+            if (stored && stored->count > 1)
+                ws_forget_kept_values = forget_stored_values;
+            else
+                pock_release(stored);
+        }
         return ws_after(block, block->block_words());
     });
 }

@@ -10,8 +10,6 @@
 #include "platform/windows/desktop/early_windows.h"
 #include "platform/windows/look.h"
 
-#include <algorithm>
-
 namespace zalvor {
 
 namespace {
@@ -24,21 +22,11 @@ void paint_label(object_number object, window_id window, canvas& on) {
     const std::u32string caption = os_text(window);
     const bool has_lines = caption.find(U'\n') != caption.npos;
     const bool is_cell = gui_parent_is(object, gui_class::grid) && of.border == gui_border::none;
-    const text_style style = os_text_style(window);
     const text_layout layout{.across = gui_alignment_of(of.justify),
                              .down = has_lines ? alignment::start : alignment::centre,
                              .wrap = has_lines,
                              .mnemonics = true};
-    rect room = os_client_rect(window).shrunk(is_cell ? in_a_cell : margins{});
-    const font face = style.face ? style.face : os_usual_font();
-    // Where there is no room for both, the dots say more than the tail of a g.
-    const bool may_have_dots = std::ranges::any_of(caption, [](char32_t c) { return c > U'~'; });
-    const int height = face->measure(caption, layout, room.width()).height;
-    if (height < room.height() + may_have_dots) {
-        room.top += accent_overhang;
-        room.bottom = std::max(room.bottom, room.top + height); // in less room they would be cut all the same
-    }
-    on.text(room, caption, style, layout);
+    on.text(os_client_rect(window).shrunk(is_cell ? in_a_cell : margins{}), caption, os_text_style(window), layout);
 }
 
 reply label_procedure(object_number object, message& m) {

@@ -128,15 +128,18 @@ object_number take_next_to_show() {
     return taken;
 }
 
+// Made by a callback, it may have to wait. Another thread may be the one that shows it, so this is found out before.
+void mark_form(gui_record& form) {
+    const event_frame* const frame = form.thread == thr_current_number() ? evt_innermost_dq_frame() : nullptr;
+    if (!frame) return;
+    const std::vector<object_number> listed = evt_awaited_objects(frame);
+    form.mark = gui_dq_evaluate_object(form.number, {listed.begin(), listed.end()});
+}
+
 void gui_apply_visibility(object_number object) {
     gui_record* const record = pock_object_record_or_null(object);
     if (!record) return;
     const bool is_form = gui_is_desktop_window(*record);
-    if (is_form && record->thread == thr_current_number())
-        if (const event_frame* const frame = evt_innermost_dq_frame()) { // made by a callback, it may have to wait
-            const std::vector<object_number> listed = evt_awaited_objects(frame);
-            record->mark = gui_dq_evaluate_object(object, {listed.begin(), listed.end()});
-        }
     call_routine(object, &class_routines::show, record->settings.visible);
     if (is_form) apply_enabling(object);
 }
@@ -223,11 +226,14 @@ void gui_set_visible(object_number object) {
 }
 
 void gui_queue_visibility(object_number object) {
-    const gui_record* const record = pock_object_record_or_null(object);
+    gui_record* const record = pock_object_record_or_null(object);
     for (const class_routines* of = record ? gui_routines_of(record->class_code) : nullptr; of; of = of->base)
         if (of->show) {
             pending_visibility.push_back(object);
-            if (gui_is_desktop_window(*record)) evt_form_opens(object);
+            if (gui_is_desktop_window(*record)) {
+                mark_form(*record);
+                evt_form_opens(object);
+            }
             if (record->settings.visible) os_appear_early(gui_object_hwnd(object));
             return put_off();
         }

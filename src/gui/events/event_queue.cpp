@@ -15,6 +15,7 @@
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_windows.h"
 #include "platform/windows/input.h"
+#include "platform/windows/menu.h"
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 #include "spaces/levels.h"
@@ -89,21 +90,13 @@ void wake_for_event(apl_thread& thread) {
 
 record_head* latest_of(event_queue* queue) { return queue->last ? queue->last.as<record_head>() : queue; }
 
-bool evt_is_input(const evt_queue_item* item) { // that is not held back
-    using namespace gui_event;
-    constexpr number kinds[] = {key_press, grid_key_press, mouse_down,     mouse_up,  mouse_dbl_click, mouse_wheel,
-                                cell_down, cell_up,        cell_dbl_click, item_down, item_up,         item_dbl_click};
-    const bool is_by_kind = !item->made_by_nq && std::ranges::find(kinds, item->event) != std::end(kinds);
-    return item->runnable && (is_by_kind || item->is_input);
-}
-
 // Far behind thousands of messages that a program has sent, nobody waits for the effect of a key.
 record_head* place_before_input(event_queue* queue) {
     constexpr int farthest = 1000;
     record_head* before = queue->passed ? queue->passed.as<record_head>() : queue;
     for (int steps = 0; steps < farthest; ++steps) {
         const evt_queue_item* const item = after(before);
-        if (!item || evt_is_input(item)) return before;
+        if (!item || (item->runnable && item->is_input)) return before;
         before = after(before);
     }
     return latest_of(queue);
@@ -127,10 +120,14 @@ held take_typed_since_act() { // the first; empty: there is none
     return {};
 }
 
-bool key_waits() {
+bool waits(bool (*wanted)(const evt_queue_item*)) {
     const evt_queue_item* item = after(own_queue());
-    while (item && !evt_is_key(item)) item = after(item);
+    while (item && !wanted(item)) item = after(item);
     return item;
+}
+
+bool is_click(const evt_queue_item* item) {
+    return !item->made_by_nq && (item->event == gui_event::mouse_down || item->event == gui_event::mouse_dbl_click);
 }
 
 // What a Change opens is not what the user waits for.
@@ -202,7 +199,7 @@ void pock_queue_event_item(object_number object, const slot& item, queue_end at)
 held evt_next_queued_event(events_of which) {
     if (std::exchange(shared_variable_changed, false)) evt_signal_event({gui_event::dde, root_object});
     if (!own_queue()) return {};
-    if (evt_has_lost_control() && key_waits()) evt_give_back_focus();
+    if (evt_has_lost_control() && waits(evt_is_key)) evt_give_back_focus();
     event_queue* const queue = own_queue();
     record_head* before = queue->passed ? queue->passed.as<record_head>() : queue;
     bool stays_held_back = true; // all up to there
@@ -259,7 +256,9 @@ void evt_forget_typed_since_act() {
     }
 }
 
+// A click since the act, there or elsewhere, closes a menu that opens only now.
 void evt_type_on_in_box() {
+    if (os_act != place_id::none && (os_user_has_gone_on() || waits(is_click))) return os_close_pop_ups();
     while (os_box_is_open())
         if (const temp_entry key{take_typed_since_act()})
             gui_windows.type_into_box(key);

@@ -89,8 +89,10 @@ void evt_lead_user_on() {
     opened.erase(ready.begin(), ready.end());
     if (forms.empty()) return;
     const os_answering its_act(forms.back().act);
-    if (!os_user_has_gone_on())
+    if (!os_user_has_gone_on()) {
+        pending_focus = {}; // whichever thread is to lead him back
         for (const opened_form& one : forms) os_raise_window(gui_object_hwnd(one.form));
+    }
     if (gui_windows.activate) gui_windows.activate(forms.back().form);
     go_on_where_interrupted(forms.back());
 }

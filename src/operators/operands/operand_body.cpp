@@ -1,5 +1,6 @@
 #include "operators/operands/operand_body.h"
 
+#include "core/doors/bytecode.h"
 #include "core/functions/dfn.h"
 #include "core/functions/profile.h"
 #include "core/functions/stepping.h"
@@ -89,7 +90,7 @@ held body_reader::take_constant() { return next() == token::constant ? entry(pas
 
 held body_reader::take_variable() {
     const unsigned code = next();
-    if (code < token::first_name) return {};
+    if (code < token::first_name || bc_running) return {}; // a translation keeps local names elsewhere
     if (dfn_frame* const running = exec_running_dfn(); dfn_scope_of_call(closure, running) != running) return {};
     pass();
     const symtab_entry* const name = entry(code - token::first_name);

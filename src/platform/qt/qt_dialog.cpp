@@ -1,5 +1,6 @@
 #include "platform/qt/qt_dialog.h"
 
+#include "platform/qt/desktop/qt_manager.h"
 #include "platform/qt/drawing/qt_font.h"
 #include "platform/qt/drawing/qt_look.h"
 #include "platform/qt/printing/qt_printer.h"
@@ -33,6 +34,7 @@
 #include <QSplitter>
 #include <QTimer>
 #include <QTreeView>
+#include <QWindow>
 
 namespace zalvor::qt {
 
@@ -67,6 +69,9 @@ template <class Choice, class Reader> dialog<Choice> show(QDialog* box, Reader r
     QObject::connect(box, &QObject::destroyed, &shown->listener, [=] { end({}); });
     box->setWindowModality(Qt::ApplicationModal);
     box->show();
+    QObject::connect(box->windowHandle(), &QWindow::visibleChanged, &shown->listener, [=](bool shows) {
+        if (!shows && before) hand_keyboard_on(*box, *before);
+    });
     return state;
 }
 

@@ -223,6 +223,10 @@ shift_state shift_of(Qt::KeyboardModifiers held) {
     return {held.testFlag(Qt::ShiftModifier), held.testFlag(Qt::ControlModifier), held.testFlag(Qt::AltModifier)};
 }
 
+QWidget* active_or_awaited() {
+    return QApplication::activeWindow() ? QApplication::activeWindow() : activation_asked.data();
+}
+
 void queue_input(const QWidget& inside, raw_input input) {
     const auto* const top = dynamic_cast<const frame_surface*>(inside.window());
     input.top_level = top ? top->id : window_id::none;
@@ -243,6 +247,11 @@ bool take_input(QWidget& receiver, QEvent& event) {
     }
     if (!is_users && type != QEvent::InputMethod && type != QEvent::ShortcutOverride) return false;
     const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());
+    // What is typed as a menu or a box closes may still be addressed to that. Lists in a box know what to do with it.
+    if (is_key && !top && !receiver.window()->isVisible() && !QApplication::activeModalWidget()) {
+        if (QWidget* const next = active_or_awaited()) queue_key(*next, static_cast<QKeyEvent&>(event));
+        return true;
+    }
     const window_id browser = top && !QApplication::activePopupWidget() ? browser_around(receiver) : window_id::none;
     if (browser == window_id::none || !page_input_waits(browser, event)) {
         if (nobody_is_served() && !is_queued_from(receiver)) return defer(receiver, event);

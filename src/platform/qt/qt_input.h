@@ -9,6 +9,9 @@
 
 namespace zalvor::qt {
 
+inline QPointer<QWidget> activation_asked; // our window that the desktop is to make the active one, until it is
+QWidget* active_or_awaited();              // null: the user is in another program
+
 bool take_input(QWidget& receiver, QEvent& event);         // true: the widget is not to see it
 void play_deferred_input();                                // the first that came while nobody was served
 void note_keys_served();                                   // all that came so far

@@ -70,7 +70,7 @@ Qt::WindowFlags flags_of(const window_style& style, bool has_owner) {
 
 // As frame_surface::expect_echoes, until the window that we asked for is active. Then the next change is the user's.
 QDeadlineTimer activation_quiet_until;
-QPointer<QWidget> activation_asked, asked_before; // a slow desktop may get to that one only now
+QPointer<QWidget> asked_before; // a slow desktop may get to that one only now
 
 } // namespace
 
@@ -100,13 +100,17 @@ class qt_peer final : public window_peer {
     }
     ~qt_peer() override {
         guest.reset(); // or it would go too
-        delete frame;
+        if (frame && was_typed_into)
+            frame->deleteLater(); // keys that the display has sent there are yet to come
+        else
+            delete frame;
     }
 
     QPointer<frame_surface> frame; // its parent's may have gone first
 
     void retire() override {
         if (drawn) drawn->spoken.reset();
+        give_up_keyboard();
         frame->hide();
         uncover_guests();
     }
@@ -211,6 +215,7 @@ class qt_peer final : public window_peer {
         }
         if (visible && top_level) keep_covered_pixels(*frame);
         if (visible && top_level && !style.pop_up && !frame->isVisible()) expect_window(*frame);
+        if (!visible) give_up_keyboard();
         frame->setVisible(visible);
         uncover_guests();
         if (visible && kept_before) tell_whom_it_is_before(*frame, kept_before);
@@ -330,7 +335,8 @@ class qt_peer final : public window_peer {
   private:
     window_style style;
     bool top_level;
-    surface* drawn = nullptr; // or else
+    bool was_typed_into = false; // when it was hidden
+    surface* drawn = nullptr;    // or else
     std::unique_ptr<qt_control> stock;
     std::unique_ptr<qt_control> bars[2];
     std::unique_ptr<menu_bar> menus;
@@ -340,6 +346,13 @@ class qt_peer final : public window_peer {
     QPointer<frame_surface> kept_before;
     std::unique_ptr<guest_window> guest; // of another library
     QSize least_size{0, 0}, most_size{QWIDGETSIZE_MAX, QWIDGETSIZE_MAX};
+
+    void give_up_keyboard() {
+        if (!frame->isWindow() || !frame->isActiveWindow()) return;
+        was_typed_into = true;
+        QWidget* const asked = activation_asked == frame ? nullptr : activation_asked.data();
+        if (QWidget* const next = asked ? asked : kept_before.data()) hand_keyboard_on(*frame, *next);
+    }
 
     surface& surface_of(window_layer layer) { return layer == window_layer::frame ? *frame : *drawn; }
 

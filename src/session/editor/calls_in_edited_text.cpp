@@ -15,14 +15,13 @@ std::vector<std::u32string> lines_of(held function) {
     return lines;
 }
 
-unsigned line_after_edit(held old_function, held new_function, unsigned line) {
-    const std::vector<int> places = lines_after_edit(lines_of(old_function), lines_of(new_function));
-    return line < places.size() ? unsigned(places[line]) : line;
-}
-
 } // namespace
 
-calls_keep_their_lines::calls_keep_their_lines() { tfn_line_after_edit = line_after_edit; }
-calls_keep_their_lines::~calls_keep_their_lines() { tfn_line_after_edit = nullptr; }
+std::vector<int> tfn_lines_after_edit(held old_function, held new_function) {
+    return lines_after_edit(lines_of(old_function), lines_of(new_function));
+}
+
+calls_keep_their_lines::calls_keep_their_lines() { tfn_calls_follow_lines = true; }
+calls_keep_their_lines::~calls_keep_their_lines() { tfn_calls_follow_lines = false; }
 
 } // namespace zalvor

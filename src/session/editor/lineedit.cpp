@@ -18,6 +18,7 @@
 #include "session/streams/session_stream.h"
 #include "session/terminal/console.h"
 #include "session/text/input_line.h"
+#include "spaces/doors/mark_doors.h"
 #include "spaces/sysvars/quadvar.h"
 #include "syntax/scan.h"
 
@@ -87,6 +88,11 @@ class line_editor {
     line_editor() = default;
     explicit line_editor(held function) {
         for (text& line : disp_function_lines(function)) append(std::move(line));
+        line_number number = 0;
+        for (const std::uint32_t marks : sysfn_line_marks(function)) {
+            marks_[number] = marks;
+            number = le_next_number(number);
+        }
     }
 
     // False: it was left, and nothing is fixed. The line behind the first may have been read already.
@@ -101,6 +107,7 @@ class line_editor {
 
   private:
     std::map<line_number, text> lines_;
+    std::map<line_number, std::uint32_t> marks_; // that the function's lines had, such as stops
     line_number current_ = 0;
     bool changed_ = false;
     bool given_up_ = false;
@@ -239,6 +246,7 @@ void line_editor::delete_lines(unsigned count) {
     do {
         if (current_ == 0) return; // there is no function without its header
         changed_ |= lines_.erase(current_) != 0;
+        marks_.erase(current_);
         current_ = le_next_number(current_);
     } while (count-- > 1);
 }
@@ -333,12 +341,19 @@ bool line_editor::scan_labels() {
 bool line_editor::fix() {
     if (!changed_) return true;
     const bool repeated_label = scan_labels();
-    temp_entry old;
-    if (const symtab_entry* name = name_of_header(lines_[0])) old.share(name->value);
+    temp_entry name, old;
+    if (symtab_entry* const entry = name_of_header(lines_[0])) {
+        name.share(held(entry));
+        old.share(entry->value);
+    }
     sym_free_line_table();
 
     std::vector<text> all;
-    for (const auto& [number, line] : lines_) all.push_back(line);
+    std::vector<std::uint32_t> marks;
+    for (const auto& [number, line] : lines_) {
+        all.push_back(line);
+        marks.push_back(marks_[number]);
+    }
     reg.right.set(pock_from_texts(all));
     const calls_keep_their_lines moving;
     const action fixed = exec_fix_function();
@@ -348,6 +363,7 @@ bool line_editor::fix() {
         complain(U"defn error", U"∇" + text(trimmed(lines_[0])));
         return false;
     }
+    if (name) sysfn_set_line_marks(name.value.as<symtab_entry>(), marks);
     if (repeated_label) warn(U"duplicate label");
     if (old) warn_if_running(old.value);
     return true;

@@ -4,6 +4,7 @@
 
 #include "codes/action.h"
 #include "memory/layouts.h"
+#include "spaces/doors/mark_doors.h"
 
 #include <string>
 #include <vector>
@@ -17,9 +18,6 @@ action sysfn_lock();                                         // ⎕LOCK
 action sysfn_refs();                                         // ⎕REFS: the names that a function speaks of
 std::vector<std::u16string> sysfn_names_used(held function); // those of ⎕REFS; none of what has no lines, or is locked
 
-// All marks of a function at once, for each line as code_pocket::line has them. None of what takes none.
-std::vector<std::uint32_t> sysfn_line_marks(held function);
-void sysfn_set_line_marks(symtab_entry* entry, const std::vector<std::uint32_t>& marks);
 void sysfn_reset_counts(symtab_entry* entry); // of the lines that ⎕MONITOR counts: they begin at zero again
 
 struct cleared_marks {

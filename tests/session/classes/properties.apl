@@ -24,6 +24,9 @@
       (2↑x.S)←0
  get  S 
  set  0 0 4 
+      (⊃⌽x.S)←4
+ get  S 
+ set  0 0 4 
       x.S[3]+←1
  get  S 
  set  0 0 5 

@@ -354,6 +354,13 @@ f[2] r←x÷d
       {}⎕FX'r←f x' '⍝' '⍝' 'r←x' ⋄ ⎕LC
 2
       →
+      {}⎕FX'l' ':For i :In 1 2' ':For j :In 3 4' 'i÷d' ':End' ':End' ⋄ l
+DOMAIN ERROR: Divide by zero
+l[3] i÷d
+»      ∧
+      'l' ':For j :In 3 4' 'i j' ':End'put'l' ⋄ 'EP'key'l' ⋄ →⎕LC
+1 3
+1 4
       'g←{' 'a←⍵' 'a÷d' '}'put'g' ⋄ 'EP'key'g' ⋄ g 6
 DOMAIN ERROR: Divide by zero
 g[2] a÷d

@@ -83,8 +83,9 @@ DOMAIN ERROR: isolate function iSyntax does not exist or is not valid
 9
       iso.w←⍳3 ⋄ iso.w[2]←0 ⋄ there.w
 1 0 3
-      (1↑iso.w)←5 ⋄ there.w
+      (1↑iso.w)←5 ⋄ there.w ⋄ (⊃⌽iso.w)←6 ⋄ there.w
 5 0 3
+5 0 6
       iso.w←{⍵}
 SYNTAX ERROR: invalid assignment into an isolate
 »      iso.w←{⍵}

@@ -226,6 +226,7 @@ class parser {
         if (f.items.empty() && !f.function && !f.operators.empty() &&
             f.operators.back().operation->is_code(token::product_dot)) {
             f.function = c.function_code(token::jot);
+            f.function = take_function(f.operators.size() - 1); // whole: it may be an operand of 2∘∘.×
         } else if (frames.size() == 1 && f.items.empty() && !f.has_function() && !f.right &&
                    exec_at_statement_start(&c.code[at])) {
             c.add({.is = kind::error, .number = err::syntax, .offset = token});

@@ -1,5 +1,6 @@
 #include "core/bytecode/translation/bc_application.h"
 
+#include "codes/function_codes.h"
 #include "core/bytecode/translation/bc_form_kinds.h"
 #include "core/bytecode/translation/bc_last_uses.h"
 #include "scalar/scal.h"
@@ -236,9 +237,12 @@ bc_list_item bc_write_application(bc_writer& w, const bc_form& f, const bc_list_
         return bc_write_application(w, f.parts[0], y, x, wanted);
     if (f.is != form_kind::code)
         return bc_goes_in_parts(f, dyadic) ? apply_in_parts(w, f, x, y) : apply_derived(w, f, x, y);
-    if (bc_makes_space(f) ? dyadic : bc_is_slash(f.code) && !dyadic) throw bc_gives_up{};
+    if (bc_has_own_op(f) ? dyadic : bc_is_slash(f.code) && !dyadic) throw bc_gives_up{};
     if (bc_is_new(f)) return apply_new(w, y, wanted);
-    if (bc_makes_space(f)) return bc_finish_application(w, w.instruction(bc_op::new_space, y), x);
+    if (bc_has_own_op(f)) {
+        const bool signals = f.is_code(sysfn_function_code(u"SIGNAL"));
+        return bc_finish_application(w, w.instruction(signals ? bc_op::signal : bc_op::new_space, y), x);
+    }
     return f.asks_for_alpha && !dyadic ? find_class_of_alpha(w, y) : apply_primitive(w, f.code, x, y);
 }
 

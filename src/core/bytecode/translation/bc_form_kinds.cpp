@@ -47,8 +47,9 @@ bc_op bc_primitive_op(unsigned function, bool dyadic) {
     }
 }
 
-bool bc_makes_space(unsigned function) {
-    return function == sysfn_function_code(u"NEW") || function == sysfn_function_code(u"NS");
+bool bc_has_own_op(unsigned function) {
+    return function == sysfn_function_code(u"NEW") || function == sysfn_function_code(u"NS") ||
+           function == sysfn_function_code(u"SIGNAL");
 }
 
 bool bc_is_call(const bc_form& f) { return may_be_called(f) || f.is == form_kind::self || f.is == form_kind::operated; }
@@ -74,7 +75,7 @@ bool bc_repeats_until(const bc_form& f) {
            (may_be_called(f.parts[1]) || f.parts[1].is == form_kind::code);
 }
 
-bool bc_makes_space(const bc_form& f) { return f.is == form_kind::code && bc_makes_space(f.code); }
+bool bc_has_own_op(const bc_form& f) { return f.is == form_kind::code && bc_has_own_op(f.code); }
 bool bc_is_new(const bc_form& f) { return f.is_code(sysfn_function_code(u"NEW")); }
 
 bool bc_needs_frame(const bc_form& f) { return f.is == form_kind::braces || f.is == form_kind::self; }
@@ -82,7 +83,7 @@ bool bc_needs_frame(const bc_form& f) { return f.is == form_kind::braces || f.is
 bool bc_may_be_pure(const bc_form& f) {
     return !f.has([](const bc_form& part) {
         return bc_needs_frame(part) || part.is == form_kind::operated || part.is_code(token::roll) ||
-               bc_makes_space(part);
+               bc_has_own_op(part);
     });
 }
 

@@ -8,7 +8,7 @@ namespace zalvor {
 // Single tokens.
 bool bc_is_primitive(unsigned code); // a function that runs no APL code; no slash
 inline bool bc_is_slash(unsigned code) { return code >= token::slash && code <= token::backslash_first; }
-bool bc_makes_space(unsigned function); // ⎕NEW or ⎕NS
+bool bc_has_own_op(unsigned function); // ⎕NEW, ⎕NS or ⎕SIGNAL
 bc_op bc_primitive_op(unsigned function, bool dyadic);
 
 // Defined functions.
@@ -21,7 +21,7 @@ bool bc_repeats_call(const bc_form& f);  // f¨ f⌸ or f⍣n
 bool bc_reduces_call(const bc_form& f);  // f/
 bool bc_repeats_until(const bc_form& f); // f⍣g
 
-bool bc_makes_space(const bc_form& f);
+bool bc_has_own_op(const bc_form& f);
 bool bc_is_new(const bc_form& f); // ⎕NEW
 
 // Primitives alone.

@@ -260,6 +260,7 @@ bool is_jump(bc_op op) {
     case bc_op::begin_loop:
     case bc_op::next_pass:
     case bc_op::begin_selection:
+    case bc_op::begin_trap:
     case bc_op::try_case: return true;
     default: return false;
     }

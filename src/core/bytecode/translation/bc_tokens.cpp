@@ -129,8 +129,8 @@ token_is bc_token_reader::what_is(word offset, unsigned nesting) const {
     case token::commute:
     case token::key: return function;
     case token::system_function:
-        return is_pure_system_function(offset) || bc_makes_space(system_function_code(code(offset - 1))) ? function
-                                                                                                         : other;
+        return is_pure_system_function(offset) || bc_has_own_op(system_function_code(code(offset - 1))) ? function
+                                                                                                        : other;
     case token::niladic_name: return is_alphabet(code(offset - 1)) ? value : other;
     case token::special_name:
         if (!t.direct()) return other;

@@ -132,8 +132,8 @@ class direct_translator : body_translator {
         bc_phrase numbers = phrase(colons, bc_ending::guard);
         if (numbers.is == kind::value) {
             numbers.use.name = error_guards++;
-            numbers.use.target = std::uint32_t(colons);
-            emit(bc_op::begin_trap, numbers.use);
+            numbers.use.function = std::uint16_t(colons);
+            emit_jump(bc_op::begin_trap, numbers.use, first_token(end), true);
             emit_jump(bc_op::jump, numbers.use, after(end));
         } else if (numbers.is != kind::untranslated) {
             emit(bc_op::leave, numbers.use);
@@ -304,10 +304,15 @@ class lines_translator : body_translator {
         case begin_selection: emit_jump(bc_op::begin_selection, in, to); return true;
         case one_case:
         case case_list: emit_jump(bc_op::try_case, in, to, route.is == case_list); return true;
-        case begin_trap:
-            in.target = std::uint32_t(route.to.keyword);
-            emit(bc_op::begin_trap, in);
+        case begin_trap: {
+            const unsigned next = t.code[route.to.keyword];
+            in.function = std::uint16_t(route.to.keyword);
+            if (next == control::clause_end) // the :Case that is meant depends on the error
+                emit(bc_op::begin_trap, in);
+            else
+                emit_jump(bc_op::begin_trap, in, to, next == control::else_);
             return true;
+        }
         case begin_loop: {
             const std::vector<bc_list_item> names = loop_names(keyword - control_size);
             if (names.empty()) return false;

@@ -167,7 +167,8 @@ class cell_painter {
 
     void grid_paint_cell_text(grid_cell cell, const cell_style& style, rect place) {
         auto [text, is_numeric] = grid_cell_text(g, cell, style);
-        rect room = place.shrunk({side_margin, top_margin, side_margin, 0});
+        const bool is_low = place.height() <= style.face->metrics().height + top_margin;
+        rect room = place.shrunk({side_margin, is_low ? 0 : top_margin, side_margin, 0});
         if (text.empty() || room.empty()) return;
         const bool one_line = text.find(U'\n') == text.npos;
         text_layout layout{grid_cell_alignment(style, is_numeric), one_line ? alignment::centre : alignment::start};

@@ -97,6 +97,22 @@ bool is_withdrawn(xcb_window_t window) {
            (!has_note || *static_cast<const std::uint32_t*>(xcb_get_property_value(note.get())) == withdrawn);
 }
 
+bool has_keyboard(const QWidget& window) {
+    const auto asked = xcb_get_input_focus(x_server());
+    const reply_of<xcb_get_input_focus_reply_t> now(xcb_get_input_focus_reply(x_server(), asked, nullptr), std::free);
+    return now && now->focus == window.internalWinId();
+}
+
+// Qt drops a key for a window that it has destroyed by now, as it does with each menu that closes. Widgets are no help
+// here: Qt may have given one another window without a word to it.
+void address_anew(xcb_key_press_event_t& stroke) {
+    const bool is_known = std::ranges::any_of(QGuiApplication::allWindows(), [&](const QWindow* window) {
+        return window->handle() && window->winId() == stroke.event;
+    });
+    const QWidget* const next = is_known ? nullptr : active_or_awaited();
+    if (next) stroke.event = xcb_window_t(next->internalWinId());
+}
+
 } // namespace
 
 void watch_window_manager(void (*has_come)(QWidget&)) {
@@ -107,6 +123,8 @@ void watch_window_manager(void (*has_come)(QWidget&)) {
         bool nativeEventFilter(const QByteArray&, void* event, qintptr*) override {
             constexpr int sent_by_a_program = 0x80;
             const int kind = static_cast<const xcb_generic_event_t*>(event)->response_type & ~sent_by_a_program;
+            if (kind == XCB_KEY_PRESS || kind == XCB_KEY_RELEASE)
+                address_anew(*static_cast<xcb_key_press_event_t*>(event));
             if (kind == XCB_MAP_NOTIFY)
                 if (auto* const frame = frame_of(static_cast<xcb_map_notify_event_t*>(event)->window)) {
                     coming.has_come(*frame);
@@ -162,6 +180,15 @@ void withdraw_from_desktop(QWidget& window) {
         if (patience.hasExpired()) return;
         QThread::msleep(1);
     }
+}
+
+void hand_keyboard_on(QWidget& leaving, QWidget& next) {
+    constexpr int patience_ms = 200;
+    if (!x_server() || !leaving.internalWinId() || !has_keyboard(leaving)) return;
+    ask_for_state(leaving, change::remove, "_NET_WM_STATE_MODAL"); // the manager would give it back to that
+    next.activateWindow();
+    for (const QDeadlineTimer patience(patience_ms); has_keyboard(leaving) && !patience.hasExpired();)
+        QThread::msleep(1);
 }
 
 } // namespace zalvor::qt

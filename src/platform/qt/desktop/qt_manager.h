@@ -16,4 +16,7 @@ void note_raised(QWidget& window);
 
 void withdraw_from_desktop(QWidget& window); // it is about to become a child
 
+// Before it is hidden: what is typed in between would be lost.
+void hand_keyboard_on(QWidget& leaving, QWidget& next);
+
 } // namespace zalvor::qt

@@ -160,7 +160,14 @@ class qt_canvas final : public canvas {
         QString shown = to_qt(text);
         if (layout.ellipsis)
             shown = painter.fontMetrics().elidedText(shown, Qt::ElideRight, area.width(), text_flags(layout));
-        if (!area.empty()) painter.drawText(to_qt(area), text_flags(layout), shown);
+        if (area.empty()) return;
+        const int flags = text_flags(layout);
+        const QRect room = to_qt(area), needed = area_with_dots(room, painter.fontMetrics(), flags, shown);
+        if (needed == room) return painter.drawText(room, flags, shown);
+        painter.save();
+        painter.setClipRect(room, Qt::IntersectClip);
+        painter.drawText(needed, flags, shown);
+        painter.restore();
     }
 
     // Advances are fractions of pixels, so each glyph is placed by itself.

@@ -4,6 +4,7 @@
 #include <QFontInfo>
 #include <QFontMetrics>
 #include <QGuiApplication>
+#include <algorithm>
 
 namespace zalvor::qt {
 
@@ -104,6 +105,13 @@ int text_flags(text_layout layout) {
     if (layout.down == alignment::end) down = Qt::AlignBottom;
     return int(to_qt(layout.across) | down) | Qt::TextExpandTabs | (layout.wrap ? Qt::TextWordWrap : 0) |
            (layout.one_line ? Qt::TextSingleLine : 0) | (layout.mnemonics ? Qt::TextShowMnemonic : 0);
+}
+
+QRect area_with_dots(QRect area, const QFontMetrics& metrics, int flags, const QString& text) {
+    const bool may_have_dots = std::ranges::any_of(text, [](QChar c) { return c > u'~'; });
+    if (may_have_dots && flags & Qt::AlignVCenter && !text.contains(u'\n'))
+        area.setHeight(std::max(area.height(), metrics.height() + 2 * accent_overhang));
+    return area;
 }
 
 } // namespace zalvor::qt

@@ -31,4 +31,7 @@ font_plan plan_of(const QFont& face);
 std::vector<font_plan> font_faces();
 int text_flags(text_layout layout);
 
+// Where there is no room for both, the dots of Ü say more than the tail of a g. So a line may reach beyond its area.
+QRect area_with_dots(QRect area, const QFontMetrics& metrics, int flags, const QString& text);
+
 } // namespace zalvor::qt

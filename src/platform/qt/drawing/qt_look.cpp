@@ -1,6 +1,7 @@
 #include "platform/qt/drawing/qt_look.h"
 
 #include "platform/qt/drawing/message_icons.h"
+#include "platform/qt/drawing/qt_font.h"
 
 #include <QApplication>
 #include <QDialog>
@@ -82,6 +83,12 @@ class our_style final : public QProxyStyle {
             return QProxyStyle::sizeFromContents(type, option, {size.width(), item->fontMetrics.height()}, widget);
         const QSize usual = QProxyStyle::sizeFromContents(type, option, size, widget);
         return type == CT_ItemViewItem ? usual + QSize(0, 2 * accent_overhang) : usual; // a row shows nothing beyond it
+    }
+
+    void drawItemText(QPainter* painter, const QRect& area, int flags, const QPalette& palette, bool enabled,
+                      const QString& text, QPalette::ColorRole role) const override {
+        const QRect whole = area_with_dots(area, painter->fontMetrics(), flags, text);
+        QProxyStyle::drawItemText(painter, whole, flags, palette, enabled, text, role);
     }
 
     void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,

@@ -1,6 +1,7 @@
 #include "platform/windows/input.h"
 
 #include "platform/windows/desktop/guest.h"
+#include "platform/windows/menu.h"
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window_record.h"
 
@@ -39,7 +40,6 @@ struct input_state {
     gesture_reader gestures;
     window_id touched = window_id::none;
     window_id text_over = window_id::none; // that is being dragged
-    bool menu_opened_late = false;         // by a click that had waited: what waits behind it came without seeing it
 };
 input_state& input = *new input_state;
 
@@ -198,7 +198,7 @@ struct input_router {
     queued_message operator()(const msg::key_up& release) { return to_focus(release, false); }
 
     queued_message operator()(const msg::mouse_down& press) {
-        if (std::exchange(input.menu_opened_late, false)) the_backend()->close_pop_ups();
+        os_close_pop_ups(); // that have opened since: else they would have had it
         input.held = raw.held;
         if (raw.held == int(press.which)) input.pressed = window_id::none; // a pop-up may have had the last release
         input.press_played = input.release_came_first = window_id::none;
@@ -278,10 +278,7 @@ struct input_router {
         return {};
     }
     queued_message operator()(raw_input::deferred) {
-        backend* const qt = loaded_backend();
-        const bool was_open = !qt || qt->pop_up_is_open();
-        if (qt) qt->play_deferred_input();
-        input.menu_opened_late |= !was_open && qt->pop_up_is_open();
+        if (backend* const qt = loaded_backend()) qt->play_deferred_input();
         return {};
     }
     queued_message operator()(raw_input::press_in_guest press) {
@@ -366,10 +363,7 @@ void make_up_for_lost_release() {
 }
 
 std::optional<queued_message> take_input(place_id& act) {
-    if (input.waiting.empty()) {
-        input.menu_opened_late = false;
-        return {};
-    }
+    if (input.waiting.empty()) return {};
     make_up_for_lost_release();
     const raw_input raw = std::move(input.waiting.front());
     input.waiting.pop_front();

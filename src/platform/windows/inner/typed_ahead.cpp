@@ -47,8 +47,9 @@ window_id top_level_of(place_id place) { return os_top_level(at(place).top_level
 
 place_id latest_in(window_id top_level) {
     for (std::uint32_t i = places.size(); i > 0; --i)
-        if (const place_id one{forgotten + i}; top_level_of(one) == top_level) return one;
-    return here = begin({top_level});
+        if (const place_id one{forgotten + i}; top_level_of(one) == top_level || at(one).top_level == top_level)
+            return one;
+    return os_is_window(top_level) ? here = begin({top_level}) : place_id::none;
 }
 
 template <class... Kind> bool is_one_of(const raw_input& raw) {
@@ -66,7 +67,7 @@ place_id place_of_press(window_id top_level, window_id control) {
 } // namespace
 
 place_id place_of(const raw_input& raw, window_id pressed) {
-    const window_id top_level = os_is_window(raw.top_level) ? raw.top_level : os_active_window();
+    const window_id top_level = raw.top_level == window_id::none ? os_active_window() : raw.top_level;
     if (top_level == window_id::none) return place_id::none;
     if (pressed != window_id::none) return place_of_press(os_top_level(pressed), pressed);
     const bool is_act =
@@ -94,17 +95,6 @@ bool lead_to(window_id top_level) {
     if (!stays) here = to;
     if (from != place_id::none && from < to && top_level_of(from) != top_level) at(from).next = to;
     return !stays;
-}
-
-void lead_back_from(window_id going) {
-    const place_id from = place_now(os_act);
-    place_id before = from;
-    while (before != place_id::none && top_level_of(before) == going) before = at(before).before;
-    const bool was_led = top_level_of(place_now(before)) == going;
-    if (from == before || !was_led || !os_is_showing(top_level_of(before))) return;
-    const place_id to = begin({top_level_of(before)});
-    at(from).next = to;
-    if (here == from) here = to;
 }
 
 place_id os_here() { return is_away ? place_id::none : here; }

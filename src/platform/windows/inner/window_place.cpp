@@ -168,12 +168,14 @@ void os_show_window(window_id id, bool activate) {
 }
 
 void os_hide_window(window_id id) {
-    window_record* const window = find_real_window(id);
+    window_record* window = find_real_window(id);
     if (!window) return;
     const bool came_early = std::exchange(window->appears, window_record::not_early) == window_record::came_early;
     if (!std::exchange(window->plan.visible, false) && !came_early) return;
+    give_up_input(id); // first: the desktop has somebody then to give the keyboard to
+    window = find_real_window(id);
+    if (!window || window->plan.visible) return; // whoever lost the keyboard had an answer to that
     window->peer->show(false, false);
-    give_up_input(id);
     os_send(id, msg::shown{false});
 }
 
