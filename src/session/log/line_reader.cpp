@@ -324,9 +324,9 @@ line_read ed_gui_read_line(const line_request& asked) {
         sess_tell_what_waits();
         sess_note_lines(*log);
         if (asked.may_pause) return {line_status::paused, {}};
+        serve_user();
         const double seconds = end < 0 ? -1 : std::max(0.0, end - rt_elapsed_ms()) / 1000;
         if (seconds == 0) return finish(line_status::late);
-        serve_user();
         rt_wait_for_work(std::array{line_is_ready}, seconds);
     }
 }
