@@ -84,8 +84,6 @@ bc_cache_entry& bc_keep_program(held code, word body) {
 
 bool bc_is_sought(unsigned name) { return any_name_is_sought || sought_names.contains(spelling(name)); }
 
-bool bc_may_hide(std::u16string_view name) { return hidden_names.contains(name); }
-
 void bc_set_program(bc_cache_entry& entry, std::unique_ptr<bc_program> program) {
     release_functions(entry);
     entry.program = std::move(program);

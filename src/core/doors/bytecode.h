@@ -5,8 +5,6 @@
 #include "codes/event.h"
 #include "core/exec.h"
 
-#include <string_view>
-
 namespace zalvor {
 
 // While this isn't 0 no translation runs, so every line and every call takes place: for whoever watches them.
@@ -14,9 +12,6 @@ extern unsigned bc_watchers;
 
 // The executor is at work, without frames: whatever it has called must not run APL code or change threads.
 extern bool bc_running;
-
-// Some translation keeps a local name spelt like this where only its own code finds it.
-bool bc_may_hide(std::u16string_view name);
 
 // The statement at the token pointer is about to begin. Runs it and those after it as far as their translation goes;
 // act_none: nothing was done.

@@ -90,11 +90,10 @@ held body_reader::take_constant() { return next() == token::constant ? entry(pas
 
 held body_reader::take_variable() {
     const unsigned code = next();
-    if (code < token::first_name) return {};
+    if (code < token::first_name || bc_running) return {}; // a translation keeps local names elsewhere
     if (dfn_frame* const running = exec_running_dfn(); dfn_scope_of_call(closure, running) != running) return {};
     pass();
     const symtab_entry* const name = entry(code - token::first_name);
-    if (bc_running && bc_may_hide(name->text())) return {};
     const bool here = name->owner == reg.current_table.as<symtab_entry>()->owner;
     return here && name->classified() == name_class::variable && name->value->is_array() ? name->value : held{};
 }
