@@ -97,6 +97,17 @@ bool lead_to(window_id top_level) {
     return !stays;
 }
 
+void lead_back_from(window_id going) {
+    const place_id from = place_now(os_act);
+    place_id before = from;
+    while (before != place_id::none && top_level_of(before) == going) before = at(before).before;
+    const bool was_led = top_level_of(place_now(before)) == going;
+    if (from == before || !was_led || !os_is_showing(top_level_of(before))) return;
+    const place_id to = begin({top_level_of(before)});
+    at(from).next = to;
+    if (here == from) here = to;
+}
+
 place_id os_here() { return is_away ? place_id::none : here; }
 window_id os_top_level_at(place_id place) { return top_level_of(place_now(place)); }
 

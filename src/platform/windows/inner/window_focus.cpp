@@ -114,6 +114,7 @@ void give_up_input(window_id window) {
     if (window_record* const top = find_window(os_top_level(window));
         top && top->id != window && os_contains(window, top->last_focus))
         top->last_focus = window_id::none;
+    if (os_top_level(window) == window) lead_back_from(window);
     if (window == active) {
         if (const window_id before = os_came_to_from(window); before != window_id::none)
             return os_user_has_gone_on() ? set_active(before) : os_activate(before);
