@@ -90,7 +90,8 @@ held body_reader::take_constant() { return next() == token::constant ? entry(pas
 
 held body_reader::take_variable() {
     const unsigned code = next();
-    if (code < token::first_name || bc_running) return {}; // a translation keeps local names elsewhere
+    // A translation keeps local names elsewhere, and its calls have no frames: whose name this is can't be seen.
+    if (code < token::first_name || bc_running) return {};
     if (dfn_frame* const running = exec_running_dfn(); dfn_scope_of_call(closure, running) != running) return {};
     pass();
     const symtab_entry* const name = entry(code - token::first_name);
