@@ -15,11 +15,18 @@ struct structure_frame : slots_frame {
     static constexpr word holds_tokens = 1 << 20;     // in the type word of that of a :Hold
     static constexpr word disposes = 1 << 21;         // in that of a :Disposable
     static constexpr word fetches = 1 << 22;          // in that of a :For whose items come one by one
+    static constexpr word ends_by_jump = 1 << 23;     // it has a link, and doesn't wait for a jump that leads back
     static constexpr structure_size value_size{1, 1}; // of those that keep one value, like :Select
     static constexpr structure_size with_size{3, 2}, disposable_size{2, 1};
     unsigned depth() const { return entry_type(); } // nesting depth of the keyword within its function
     bool has(structure_size size) const { return block_words() == words_in<slots_frame> + size.words; }
     bool is_with() const { return has(with_size); }
+    word keyword_link() const { return type >> link_shift & link_mask; } // 0: the function has changed, and has it no more
+    void set_keyword_link(word link) { type = (type & ~(link_mask << link_shift)) | link << link_shift; }
+
+  private:
+    static constexpr word link_mask = 0xFFFF;
+    static constexpr unsigned link_shift = 32;
 };
 struct loop_frame : structure_frame {
     held names, array;  // or the source of its items

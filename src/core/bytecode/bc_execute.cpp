@@ -105,7 +105,8 @@ bc_value truth_of(bc_value condition) {
     return condition.is_truth() ? condition : bc_none;
 }
 
-const bc_instruction* branch_target(const bc_instruction* in, const bc_activation* a) {
+// Null: declined.
+const bc_instruction* branch_target(const bc_instruction* in, bc_activation* a) {
     bc_value line = a->window[in->y.cell];
     if (line.is_pocket()) {
         if (!line->is_plain() || line->rank() != 1) return nullptr;
@@ -116,6 +117,8 @@ const bc_instruction* branch_target(const bc_instruction* in, const bc_activatio
     if (!line.is_whole()) return nullptr;
     const bc_routine& routine = *a->routine;
     const word number = word(line.integer()) < routine.line_count ? word(line.integer()) : 0;
+    const bool may_leave_structures = number != 0 && (a->structures || bc.trap_count != 0 || bc_has_frame(a));
+    if (may_leave_structures && !bc_leave_by_jump(a, number)) return nullptr;
     return &routine.program->instructions[routine.program->line_starts[routine.lines + number]];
 }
 

@@ -2,8 +2,11 @@
 
 #include "codes/handlers.h"
 #include "core/bytecode/arrays/bc_short.h"
+#include "core/structures/ctrl_left.h"
 #include "core/structures/ctrl_loops.h"
 #include "core/structures/ctrl_traps.h"
+
+#include <ranges>
 
 namespace zalvor {
 
@@ -207,10 +210,20 @@ bool bc_begin_trap(const bc_instruction* in, bc_activation* a) {
         std::any_of(numbers.items, numbers.items + numbers.count, [](std::int32_t n) { return n < 0; }))
         return false;
     if (a->routine->direct && bc_has_frame(a)) return false; // its local names get frames at once, above the guard's
-    const bc_trap* const outer = bc_latest_trap(a);
-    const bool left_by_jump = outer ? outer->begun->name >= in->name : bc_has_frame(a) && ctrl_has_traps(in->name);
-    if (left_by_jump) return false;
+    while (bc_latest_trap(a) && bc_latest_trap(a)->begun->name >= in->name) bc_end_trap(); // a jump has left them
+    if (!bc_latest_trap(a) && bc_has_frame(a) && ctrl_has_traps(in->name)) return false;
     bc.traps[bc.trap_count++] = {a, in, bc_take(a->window, in->y), bc.bindings_top};
+    return true;
+}
+
+bool bc_leave_by_jump(bc_activation* a, word line) {
+    const auto code = bc_tokens_of(a).as<code_pocket>();
+    if (ctrl_left_from(innermost(a), code, line) != ctrl_none_left) return false;
+    if (bc_has_frame(a) && ctrl_traps_left_from(code, line) != ctrl_none_left) return false;
+    for (bc_trap& trap : std::span(bc.traps, bc.trap_count) | std::views::reverse) {
+        if (trap.owner != a) break;
+        trap.has_ended |= !ctrl_holds_line(code, trap.begun->function, line);
+    }
     return true;
 }
 

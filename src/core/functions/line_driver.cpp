@@ -9,6 +9,7 @@
 #include "core/functions/stepping.h"
 #include "core/safepoint.h"
 #include "core/statements.h"
+#include "core/structures/ctrl_left.h"
 #include "core/watch/aplmon.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/acc.h"
@@ -164,10 +165,12 @@ bool branch_target(std::int64_t& target) {
     return true;
 }
 
-void go_to(context_frame* f, std::int64_t target) {
-    si_monitor_stop(f, monitored::line);
-    const unsigned count = f->function.as<function_object>()->lines()->line_count();
-    f->line = target < 1 || target > count ? count : target;
+void go_to(std::int64_t target) {
+    const word count = reg.code.value.as<code_pocket>()->line_count();
+    const word line = target < 1 || word(target) > count ? count : word(target);
+    if (line != count) ctrl_leave_by_jump(line); // else the end of the call ends everything
+    si_monitor_stop(si_top<context_frame>(), monitored::line);
+    si_top<context_frame>()->line = line;
 }
 
 } // namespace
@@ -238,6 +241,7 @@ action si_function_step(line_step step) {
     case line_step::resume: return next_line(arrival::resumed);
     case line_step::restart:
         si_reload_top_function(si_top<context_frame>());
+        ctrl_leave_by_jump(si_top<context_frame>()->line); // the tracer may have moved it
         return si_top<context_frame>()->line ? next_line(arrival::restarted) : leave_function(arrival::restarted);
     case line_step::statement_done: break;
     }
@@ -286,18 +290,18 @@ action si_branch() {
         case frame_kind::bottom: return action::act_return_to_session;
         case frame_kind::statements: si_drop_top(); break;
         case frame_kind::context: {
-            auto f = static_cast<context_frame*>(top);
+            const auto f = static_cast<context_frame*>(top);
             if (top->entry_type() == entry::running) {
-                go_to(f, target);
+                go_to(target);
                 return si_function_step(line_step::run_line);
             }
             if (top->entry_type() == entry::suspended) {
                 top->set_entry_type(entry::running);
                 si_reload_top_function(f);
-                go_to(f, target);
-                exec.modes.entered_by_jump = 1;
                 si_restore_frame_space(f);
-                evt_set_trap_room(false); // may pack the heap
+                go_to(target);
+                exec.modes.entered_by_jump = 1;
+                evt_set_trap_room(false);
                 return si_function_step(line_step::resume);
             }
             if (top->entry_type() == entry::evaluated_input) return si_finish_evaluated_input();

@@ -1,5 +1,6 @@
 // A suspended call whose function is fixed again goes on with the new definition. Its names must then be localised as
 // the new header says, in the order of the new template.
+#include "classes/oo_core.h"
 #include "classes/script/values_before.h"
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
@@ -16,6 +17,7 @@
 #include "spaces/space.h"
 #include "spaces/structure_frames.h"
 #include "spaces/sysvars/quadvar.h"
+#include "syntax/ctrl_match.h"
 
 namespace zalvor {
 
@@ -128,15 +130,43 @@ held suspended_function(const si_frame* frame) { // empty: it is no such call
     return is_suspended ? static_cast<const context_frame*>(frame)->function : held{};
 }
 
+// Whether a name stands for it: after g←f and another f the old one is g. In a recursion most ask for the same.
+class named_functions {
+    temp_entry latest_;
+    bool is_named_ = false;
+
+  public:
+    bool has(held function) {
+        if (latest_.value == function) return is_named_;
+        latest_.share(function);
+        is_named_ = false;
+        ws_each_block_in_use([&](const pocket* block) {
+            is_named_ |= block->kind() == pocket_class::name &&
+                         static_cast<const symtab_entry*>(block)->value == latest_.value;
+        });
+        return is_named_;
+    }
+};
+
+// The whole script of a space may have been fixed again, where the call then goes on.
+bool is_namesake(held called, held function) {
+    const symtab_entry* const name = tfn_own_name(called);
+    symtab_entry* const latest = tfn_own_name(function);
+    if (!name || !latest || is_dfn(called) != is_dfn(function)) return false;
+    if (name == latest) return true;
+    if (name->text() != latest->text()) return false;
+    const std::optional<running_space> place = si_runs_in(called);
+    return place && ns_deref_space(place->space) == ns_owner_space(latest);
+}
+
 // It was fixed again while the call was under way, which so has stopped in an earlier text.
-bool is_earlier_version(held called, held function, const si_frame* call) {
-    symtab_entry* const name = tfn_own_name(called);
-    const bool is_namesake = name && name == tfn_own_name(function) && is_dfn(called) == is_dfn(function);
-    return is_namesake && name->value != called && !current_value(name, call).saved;
+bool is_earlier_version(held called, held function, const si_frame* call, named_functions& named) {
+    return is_namesake(called, function) && !current_value(tfn_own_name(function), call).saved && !named.has(called);
 }
 
 // The running thread also answers for the frames that it has from its parents.
 template <class Visit> void each_suspended_call(const slot& function, Visit visit) {
+    named_functions named;
     for (const apl_thread* thread : thr_all()) {
         const bool is_running = thread == &thr_self();
         for (temp_entry at{pock_share(is_running ? reg.si_top : thread->record()->saved_top)}; at;
@@ -145,7 +175,7 @@ template <class Visit> void each_suspended_call(const slot& function, Visit visi
             if (!is_running && si_ends_thread(frame)) break;
             const held called = suspended_function(frame);
             if (called &&
-                (called == function.value || (is_running && is_earlier_version(called, function.value, frame))))
+                (called == function.value || (is_running && is_earlier_version(called, function.value, frame, named))))
                 visit(at, is_running);
         }
     }
@@ -206,11 +236,13 @@ void move_guards(si_frame* call, const slot& old_function, const slot& new_funct
 void move_structures(context_frame* call, const ctrl_moves& to) {
     unsigned depth = to.depth_at_line();
     for (auto s = call->structures.as<structure_frame>(); s; s = s->link.as<structure_frame>()) {
-        if (const std::uint8_t* const opener = to.opener_of(s->depth()))
+        const std::uint8_t* const opener = to.opener_of(s->depth());
+        if (opener)
             depth = std::min<unsigned>(depth, opener[-3]);
         else if (s->type & structure_frame::holds_tokens)
             thr_release_holds((*s)[0].get());
         s->set_entry_type(depth);
+        s->set_keyword_link(opener ? ctrl_link(opener) : 0);
     }
     ctrl_move_traps(call, to);
 }

@@ -113,6 +113,11 @@ action end_loop(word opener) {
     return ctrl_go_to(ctrl_end_of_structure(link_at(opener)));
 }
 
+void end_by_jump(structure_frame& s, word link) {
+    s.type |= structure_frame::ends_by_jump;
+    s.set_keyword_link(link);
+}
+
 action ctrl_hold_begin(word link, unsigned depth) {
     need_value();
     ctrl_push_frame(depth, structure_frame::value_size); // first: an older one of this depth may hold the same tokens
@@ -129,6 +134,7 @@ action ctrl_hold_begin(word link, unsigned depth) {
     structure_frame& s = *ctrl_structure_of(depth);
     s[0] = reg.right.give();
     s.type |= structure_frame::holds_tokens;
+    end_by_jump(s, link);
     return action::act_none;
 }
 
@@ -137,12 +143,13 @@ action ctrl_hold_end(unsigned depth) {
     return thr_after_hold();
 }
 
-void ctrl_with_begin(unsigned depth) {
+void ctrl_with_begin(word link, unsigned depth) {
     need_value();
     if (!ns_is_space(reg.right.value)) err_signal(err::domain);
     structure_frame& s = *ctrl_push_frame(depth, structure_frame::with_size);
     s[0] = pock_share(reg.current_space);
     s[1] = pock_share(reg.previous_space);
+    end_by_jump(s, link);
     const held space = ns_deref_space(reg.right.value);
     ctrl_change_space(space,
                       space == reg.current_space ? reg.previous_space : held{}); // a method keeps its private names
@@ -202,7 +209,7 @@ action run(ctrl_step what, word link, unsigned depth) {
     case ctrl_step::leave_clause: return leave_clause(link, depth);
     case ctrl_step::hold_begin: return ctrl_hold_begin(link, depth);
     case ctrl_step::hold_end: return ctrl_hold_end(depth);
-    case ctrl_step::with_begin: ctrl_with_begin(depth); return action::act_none;
+    case ctrl_step::with_begin: ctrl_with_begin(link, depth); return action::act_none;
     case ctrl_step::disposable_begin:
         need_value();
         if (!ns_is_space(reg.right.value) && !reg.right->is_nested())
@@ -210,6 +217,7 @@ action run(ctrl_step what, word link, unsigned depth) {
         net_begin_disposable(reg.right);
         ctrl_keep_value(reg.right, depth, structure_frame::disposable_size);
         ctrl_structure_of(depth)->type |= structure_frame::disposes;
+        end_by_jump(*ctrl_structure_of(depth), link);
         return action::act_none;
     case ctrl_step::disposable_end: ctrl_dispose(depth); return action::act_none;
     case ctrl_step::with_end: end_structure(depth); return action::act_none;

@@ -4,6 +4,7 @@
 #include "core/statements.h"
 #include "core/structures/ctrl_frames.h"
 #include "core/structures/ctrl_jumps.h"
+#include "core/structures/ctrl_left.h"
 #include "core/structures/ctrl_statement.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
@@ -54,6 +55,7 @@ bool is_trap(si_frame* f) {
 constexpr word link_mask = 0xFFFF, depth_mask = 0xFF;
 unsigned trap_depth(si_frame* f) { return mark_of(f) >> depth_shift & depth_mask; }
 word trap_link(si_frame* f) { return mark_of(f) >> link_shift & link_mask; }
+bool is_armed(si_frame* f) { return !static_cast<local_frame*>(f)->begin()[1].name.empty(); }
 
 // The error's description outlives the trap that caught it, up to the end of the structure.
 void disarm_top() {
@@ -179,6 +181,17 @@ bool ctrl_has_traps(unsigned depth) {
 }
 
 void ctrl_end_traps(unsigned depth) { ctrl_trap_unwind(depth, true); }
+
+unsigned ctrl_traps_left_from(code_pocket* code, word line) {
+    unsigned depth = ctrl_none_left;
+    for (si_frame* f = function_frame()->below(); f->frame_class() == frame_kind::locals; f = f->below())
+        if (is_trap(f) && is_armed(f) && !ctrl_holds_line(code, trap_link(f), line)) depth = trap_depth(f);
+    return depth;
+}
+
+void ctrl_disarm_traps(unsigned depth) {
+    if (depth != ctrl_none_left) ctrl_trap_unwind(depth, false);
+}
 
 void ctrl_disarm_latest_trap() {
     const lifted_frames function;

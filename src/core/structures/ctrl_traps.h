@@ -21,6 +21,8 @@ trap_place ctrl_trap_place(si_frame* names, const pocket* record);
 void ctrl_trap_begin(word link, unsigned depth);
 bool ctrl_has_traps(unsigned depth);   // the function on top, from that depth on
 void ctrl_end_traps(unsigned depth);   // those
+unsigned ctrl_traps_left_from(code_pocket* code, word line); // by a jump there: see ctrl_left.h
+void ctrl_disarm_traps(unsigned depth);                      // from there on; ⎕DMX goes on describing what they caught
 void ctrl_disarm_latest_trap();        // of the function on top: it has caught an error, which ⎕DMX goes on describing
 action ctrl_trap_catch(trap_place to); // the stack has been cut back to the function that set it
 

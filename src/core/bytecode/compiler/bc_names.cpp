@@ -158,10 +158,10 @@ bool may_be_function(bc_compilation& c, unsigned index) {
 } // namespace
 
 bc_node* bc_store(bc_compilation& c, std::uint32_t variable, bc_node* value) {
-    return c.add({.is = kind::store, .operands = {value}, .number = variable});
+    return c.add({.is = kind::store, .operands = {value}, .number = variable, .offset = value->offset});
 }
-bc_node* bc_variable(bc_compilation& c, std::uint32_t variable) {
-    return c.add({.is = kind::name, .number = variable});
+bc_node* bc_variable(bc_compilation& c, std::uint32_t variable, word offset) {
+    return c.add({.is = kind::name, .number = variable, .offset = offset});
 }
 
 bc_class bc_name_class_of(bc_compilation& c, unsigned index) {
@@ -194,7 +194,7 @@ bc_meaning bc_resolve_name(bc_compilation& c, unsigned index, word offset) {
     const bc_name name = met(c, index, offset);
     if (name.is == bc_class::undefined) undefined_name(c, index, offset);
     if (name.constant) return {name.constant, bc_class::array};
-    bc_node* const node = bc_variable(c, index);
+    bc_node* const node = bc_variable(c, index, offset);
     if (name.outer) node->of = bc_kind(std::max(name.is, bc_class::array));
     if (name.is != bc_class::niladic) return {node, name.is};
     return {c.add({.is = kind::application, .operands = {nullptr, node, nullptr}, .offset = offset}), bc_class::array};

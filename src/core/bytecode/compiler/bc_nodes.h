@@ -161,7 +161,7 @@ void bc_localise_system_variable(bc_compilation& c, unsigned code, word offset);
 void bc_compile_assign(bc_compilation& c, bc_node* target, bc_node* value, word offset, bc_node* modifier = nullptr);
 void bc_compile_fn_assign(bc_compilation& c, bc_node* target, bc_meaning value, word offset);
 bc_node* bc_store(bc_compilation& c, std::uint32_t variable, bc_node* value);
-bc_node* bc_variable(bc_compilation& c, std::uint32_t variable);
+bc_node* bc_variable(bc_compilation& c, std::uint32_t variable, word offset = 0);
 bool bc_is_selection(const bc_node* function, bool dyadic); // what it gives are items of its right argument
 
 // bc_control.cpp
@@ -179,7 +179,7 @@ void bc_fold_unit(bc_compilation& c);
 // bc_passes.cpp
 void bc_count_uses(bc_unit& unit);
 void bc_optimise(bc_unit& unit);
-void bc_finish(bc_unit& unit);
+void bc_finish(bc_compilation& c);
 
 // bc_generate.cpp: the function gets its bytecode, and a name table with the constants.
 void bc_check_sysfn(bc_compilation& c);

@@ -291,7 +291,7 @@ class parser {
             malformed(u"Invalid assignment");
         bc_node* const itself = c.operand(bc_kind::of_call, 0);
         switch (k) {
-        case special::alpha: return value(bc_variable(c, unit.alpha));
+        case special::alpha: return value(bc_variable(c, unit.alpha, token));
         case special::omega: return value(unit.right);
         case special::del:
             if (!is_operator) return function(itself);

@@ -62,10 +62,13 @@ void bc_propagate(bc_unit& unit) {
     std::erase_if(unit.nodes, [](const bc_node* node) { return node->replaced; });
 }
 
+// As far as can be known here: then whoever needs its value fails.
+bool may_have_no_value(const bc_node* node) { return node && (node->is == kind::name || node->is == kind::left_argument); }
+
 bool has_no_effect(const bc_node* node) {
     switch (node->is) {
+    case kind::strand: return std::ranges::none_of(node->operands, may_have_no_value);
     case kind::constant:
-    case kind::strand:
     case kind::name:
     case kind::system_variable:
     case kind::argument_test:
@@ -73,7 +76,8 @@ bool has_no_effect(const bc_node* node) {
     case kind::nested:
     case kind::derived: return true;
     case kind::application:
-        return node->operands[bc_node::function]->is_code(token::enclose) && !node->operands[bc_node::left];
+        return node->operands[bc_node::function]->is_code(token::enclose) && !node->operands[bc_node::left] &&
+               !may_have_no_value(node->operands[bc_node::right]);
     default: return false;
     }
 }
@@ -89,14 +93,20 @@ void bc_dead_code(bc_unit& unit) {
     std::erase(unit.nodes, nullptr);
 }
 
-void bc_dead_stores(bc_unit& unit) {
+// Of a name's value there remains the question for it.
+void bc_dead_stores(bc_compilation& c) {
     std::set<std::uint32_t> read;
-    for (const bc_node* const node : unit.nodes)
+    for (const bc_node* const node : c.unit->nodes)
         if (node->is == kind::name) read.insert(node->number);
-    std::erase_if(unit.nodes, [&](const bc_node* node) {
-        const bool needless = node->is == kind::store && !read.contains(node->number);
-        if (needless) node->operands[0]->was_stored = true;
-        return needless;
+    std::erase_if(c.unit->nodes, [&](bc_node* node) {
+        if (node->is != kind::store || read.contains(node->number)) return false;
+        bc_node* const value = node->operands[0];
+        value->was_stored = true;
+        const bool is_written = node->offset != 0; // else an argument gets its name
+        if (!may_have_no_value(value) || !is_written) return true;
+        node->is = kind::application;
+        node->operands = {nullptr, c.function_code(token::right_tack), value};
+        return false;
     });
 }
 
@@ -116,11 +126,11 @@ void bc_optimise(bc_unit& unit) {
     bc_dead_code(unit);
 }
 
-void bc_finish(bc_unit& unit) {
-    bc_dead_code(unit);
-    bc_dead_stores(unit);
-    bc_dead_code(unit);
-    std::vector<bc_node*>& nodes = unit.nodes;
+void bc_finish(bc_compilation& c) {
+    bc_dead_code(*c.unit);
+    bc_dead_stores(c);
+    bc_dead_code(*c.unit);
+    std::vector<bc_node*>& nodes = c.unit->nodes;
     for (std::size_t i = 0; i + 2 < nodes.size(); ++i) { // a condition that only passes a jump takes its place
         if (nodes[i]->is != kind::conditional_jump || nodes[i + 1]->is != kind::jump || nodes[i + 2] != nodes[i]->other)
             continue;

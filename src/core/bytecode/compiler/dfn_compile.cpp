@@ -68,7 +68,7 @@ void compile_units(bc_compilation& c) {
         bc_compile_unit(c);
         bc_optimise(*c.unit);
         bc_fold_unit(c);
-        bc_finish(*c.unit);
+        bc_finish(c);
         bc_check_sysfn(c);
     }
     if (c.problems.empty()) bc_generate(c);

@@ -1,0 +1,34 @@
+#include "core/structures/ctrl_left.h"
+
+#include "core/structures/ctrl_frames.h"
+#include "core/structures/ctrl_statement.h"
+#include "core/structures/ctrl_traps.h"
+
+namespace zalvor {
+
+bool ctrl_holds_line(code_pocket* code, word keyword, word line) {
+    if (keyword == 0 || line == 0) return false; // the function has changed, or has ended
+    word last = keyword;
+    while (!is_opener(*code->at(keyword))) {
+        last = keyword;
+        keyword = ctrl_link(code->at(keyword));
+    }
+    const word end_of_line_before = code->lines()[line - 1].offset();
+    return keyword <= end_of_line_before && end_of_line_before < last;
+}
+
+unsigned ctrl_left_from(const structure_frame* s, code_pocket* code, word line) {
+    unsigned depth = ctrl_none_left;
+    for (; s; s = s->link.as<structure_frame>())
+        if (s->type & structure_frame::ends_by_jump && !ctrl_holds_line(code, s->keyword_link(), line))
+            depth = s->depth();
+    return depth;
+}
+
+void ctrl_leave_by_jump(word line) {
+    const auto code = [] { return reg.code.value.as<code_pocket>(); };
+    ctrl_leave_structures(ctrl_left_from(function_frame()->structures.as<structure_frame>(), code(), line));
+    ctrl_disarm_traps(ctrl_traps_left_from(code(), line));
+}
+
+} // namespace zalvor

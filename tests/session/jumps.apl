@@ -1,0 +1,45 @@
+⍝ A jump leaves the structures that its line isn't in. Their traps catch nothing more, and others get their tokens at once.
+      z←⎕FX't y' ':Trap 11' ':For i :In ⍳2' '→(i=y)/out' ':EndFor' ':EndTrap' 'out:÷0' '''after''' ⋄ t 1
+DOMAIN ERROR: Divide by zero
+t[6] out:÷0
+»         ∧
+      →
+      z←⎕FX't y' ':Trap 11' 'again:y-←1' '→(y>0)/again' '÷y' ':Else' '''caught'',y' ':EndTrap' ⋄ t 40
+caught 0
+      z←⎕FX't y' ':Trap 5' ':Trap 11' '→in' ':EndTrap' 'in:⍳÷0' ':EndTrap' ⋄ t 1
+DOMAIN ERROR: Divide by zero
+t[5] in:⍳÷0
+»         ∧
+      ≢⎕TRAP
+1
+      →
+      z←⎕FX't y' ':Trap 11' '÷0' ':Else' '→out' ':EndTrap' 'out:⎕DMX.EM' '≢⎕TRAP' ⋄ t 1 ⋄ ⎕DMX.EM
+DOMAIN ERROR
+0
+
+      z←⎕FX't y' ':Hold ''k''' '→out' ':EndHold' 'out:{}⎕TPUT 1 ⋄ {}⎕TGET 2' '''end''' ⋄ {}t&0 ⋄ {}⎕TGET 1 ⋄ :Hold 'k' ⋄ 'free' ⋄ :EndHold ⋄ {}⎕TPUT 2 ⋄ ⎕DL 0.01
+free
+end
+      'ns'⎕NS'' ⋄ z←⎕FX't y;i' ':For i :In ⍳3' ':With ns' '→next' ':EndWith' 'next:⎕THIS i' ':EndFor' ⋄ t 1
+ #  1
+ #  2
+ #  3
+⍝ So does one that the user types.
+      z←⎕FX't y' ':Trap 5' '÷0' ':EndTrap' '1 2+1 2 3' '''after''' ⋄ t 1
+DOMAIN ERROR: Divide by zero
+t[2] ÷0
+     ∧
+      →4
+LENGTH ERROR: Mismatched left and right argument shapes
+t[4] 1 2+1 2 3
+»        ∧
+      →5
+after
+⍝ A loop waits for a jump that leads back.
+      z←⎕FX't y;i' ':For i :In ⍳4' '→(i∊y)/other' 'back:i' ':EndFor' '→0' 'other:''other'' ⋄ →back' ⋄ t 2 4
+1
+other
+2
+3
+other
+4
