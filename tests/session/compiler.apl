@@ -193,15 +193,20 @@ t[1] r←y+0 ⋄ (1 2⊃r)←5
 ⍝ Errors read as in what isn't compiled: a missing ⍺, too few items for the names of a loop, no single condition.
       b←{⍵ ⍺}
       d←{a←⍺ ⋄ a}
+      k←{a←⍺ ⋄ 5}
       g←{(⍵∧1):2 ⋄ 3}
       z←⎕FX 'r←e y;p;q' ':For p q :In y' 'r←p' ':End' ⋄ z←⎕FX 'r←h y' ':If y∧1' 'r←1' ':End'
       tell←{0::(⊂⎕DMX.Message),1↓⎕DM ⋄ ⍎⍵}
-      cold←tell¨all←'b 1' 'd 1' 'e(1 2 3)4' 'g 1 0' 'h 1 0' ⋄ z←{2(400⌶)⍵}¨'bdegh' ⋄ ({1(400⌶)⍵}¨'bdegh'),cold≡tell¨all ⋄ ↑cold
-1 1 1 1 1 1
+      cold←tell¨all←'b 1' 'd 1' 'k 1' 'e(1 2 3)4' 'g 1 0' 'h 1 0' ⋄ z←{2(400⌶)⍵}¨'bdeghk' ⋄ ({1(400⌶)⍵}¨'bdeghk'),cold≡tell¨all ⋄ ↑cold
+1 1 1 1 1 1 1
  The function requires a left argument  b[0] b←{⍵ ⍺}                    ∧ 
  The function requires a left argument  d[0] d←{a←⍺ ⋄ a}                ∧ 
+ The function requires a left argument  k[0] k←{a←⍺ ⋄ 5}                ∧ 
 »                                        e[1] :For p q :In y        ∧      
  Boolean singleton value required       g[0] g←{(⍵∧1):2 ⋄ 3}          ∧   
  Boolean singleton value required       h[1] :If y∧1               ∧      
+      l←{a←⊂⍺ ⋄ ⍵} ⋄ z←2(400⌶)'l' ⋄ z←⎕FX'r←{x}k y;c' 'r←y' ⋄ z←2(400⌶)'k' ⋄ k 1 ⋄ ⊃tell'l 1'
+1
+The function requires a left argument
       ({⍵ ⍵}⍤0)¨⍳3
  1 1  2 2  3 3 

@@ -123,6 +123,19 @@ f[2] r←w+later
       ⎕FX 'r←f w' 'w←0' 'r←w+5'
       →⎕LC
 6
+⍝ Or when the whole script was. After g←f the old function is g, and stays what it is.
+      {}⎕FIX':Namespace n9' '∇r←f w' '⍝ saved meanwhile' '{}#.again ⍬' 'r←w+later' '∇' ':EndNamespace' ⋄ again←{#.⎕FIX':Namespace n9' '∇r←f w' '⍝' '∇' ':EndNamespace'} ⋄ n9.f 1
+VALUE ERROR: Undefined name: later
+f[3] r←w+later
+»         ∧
+      {}#.n9.⎕FX'r←f w' '⍝' 'r←⍬' 'r←w+7' ⋄ →⎕LC
+8
+      {}⎕FX'r←f w' 'r←w+later' 'r←''g''' ⋄ g9←f ⋄ {}⎕FX'r←f w' 'r←w' ⋄ g9 1
+VALUE ERROR: Undefined name: later
+f[1] r←w+later
+»         ∧
+      {}⎕FX'r←f w' 'r←w' 'r←''f''' ⋄ →⎕LC+1
+g
 ⍝ The name is for whoever asks. Braces in a header or behind the first arrow make no direct function.
       ⎕←⎕FX'{(a b)}←k9 y' 'a b←y 2' ⋄ k9 3 ⋄ ⎕←k9 3 ⋄ ⎕FX'r←{x}f9 y' 'r←(' ⋄ 2 ⎕FIX'r←{x}f9 y' 'r←{⍵}y' ⋄ f9 3 ⋄ 2 f9 4
 k9
