@@ -19,14 +19,16 @@ bool begins_clause(unsigned keyword) {
     return keyword == else_ || keyword == case_ || keyword == case_list || keyword == control::clause_end;
 }
 
-// The line will run from its start. Depths tell more than links, which a definition lacks while one of its ends does.
+// Depths tell more than links, which a definition lacks while one of its ends does. Where the call stands in its line
+// isn't known: it may be in what begins there, too.
 ctrl_keyword_list structures_around(code_pocket* code, unsigned line) {
     ctrl_keyword_list around;
-    for (unsigned i = 0; i < line && i < code->line_count(); ++i)
+    for (unsigned i = 0; i <= line && i < code->line_count(); ++i)
         for (const std::uint8_t* const keyword : ctrl_keywords_in_line(code, i)) {
             if (begins_clause(*keyword)) continue;
-            while (!around.empty() && around.back()[-3] >= keyword[-3]) around.pop_back();
-            if (keeps_something(*keyword)) around.push_back(keyword);
+            while (i < line && !around.empty() && around.back()[-3] >= keyword[-3]) around.pop_back();
+            const bool is_innermost = around.empty() || around.back()[-3] < keyword[-3];
+            if (keeps_something(*keyword) && is_innermost) around.push_back(keyword);
         }
     return around;
 }
