@@ -134,6 +134,13 @@ bool is_among(const slot& selected, const bc_value& cases) {
     return false;
 }
 
+// Traps.
+
+void end_traps(const bc_activation* a, unsigned depth) { // of that depth and deeper
+    while (bc_latest_trap(a) && bc_latest_trap(a)->begun->name >= depth) bc_end_trap();
+    if (bc_has_frame(a)) ctrl_end_traps(depth);
+}
+
 } // namespace
 
 bool bc_pop_structures(bc_activation* a, unsigned depth) {
@@ -210,8 +217,7 @@ bool bc_begin_trap(const bc_instruction* in, bc_activation* a) {
         std::any_of(numbers.items, numbers.items + numbers.count, [](std::int32_t n) { return n < 0; }))
         return false;
     if (a->routine->direct && bc_has_frame(a)) return false; // its local names get frames at once, above the guard's
-    while (bc_latest_trap(a) && bc_latest_trap(a)->begun->name >= in->name) bc_end_trap(); // a jump has left them
-    if (!bc_latest_trap(a) && bc_has_frame(a) && ctrl_has_traps(in->name)) return false;
+    end_traps(a, in->name); // a jump has left them
     bc.traps[bc.trap_count++] = {a, in, bc_take(a->window, in->y), bc.bindings_top};
     return true;
 }
@@ -219,19 +225,18 @@ bool bc_begin_trap(const bc_instruction* in, bc_activation* a) {
 bool bc_leave_by_jump(bc_activation* a, word line) {
     const auto code = bc_tokens_of(a).as<code_pocket>();
     if (ctrl_left_from(innermost(a), code, line) != ctrl_none_left) return false;
-    if (bc_has_frame(a) && ctrl_traps_left_from(code, line) != ctrl_none_left) return false;
     for (bc_trap& trap : std::span(bc.traps, bc.trap_count) | std::views::reverse) {
         if (trap.owner != a) break;
         trap.has_ended |= !ctrl_holds_line(code, trap.begun->function, line);
     }
+    if (bc_has_frame(a)) ctrl_disarm_traps(ctrl_traps_left_from(code, line));
     return true;
 }
 
 bool bc_leave_structures(const bc_instruction* in, bc_activation* a) {
     if (!bc_pop_structures(a, in->name)) return false;
     if (!in->flag) return true;
-    while (bc_latest_trap(a) && bc_latest_trap(a)->begun->name >= in->function) bc_end_trap();
-    if (bc_has_frame(a)) ctrl_end_traps(in->function);
+    end_traps(a, in->function);
     return true;
 }
 
