@@ -217,7 +217,7 @@ bool bc_begin_trap(const bc_instruction* in, bc_activation* a) {
         std::any_of(numbers.items, numbers.items + numbers.count, [](std::int32_t n) { return n < 0; }))
         return false;
     if (a->routine->direct && bc_has_frame(a)) return false; // its local names get frames at once, above the guard's
-    end_traps(a, in->name); // a jump has left them
+    end_traps(a, in->name);                                  // a jump has left them
     bc.traps[bc.trap_count++] = {a, in, bc_take(a->window, in->y), bc.bindings_top};
     return true;
 }

@@ -16,7 +16,7 @@ bool bc_begin_selection(const bc_instruction* in, bc_activation* a);
 bc_outcome bc_try_case(const bc_instruction* in, bc_activation* a); // it jumps when this is not the case
 bool bc_begin_trap(const bc_instruction* in, bc_activation* a);
 bool bc_leave_structures(const bc_instruction* in, bc_activation* a);
-bool bc_leave_by_jump(bc_activation* a, word line);
+bool bc_leave_by_jump(bc_activation* a, word line);       // see core/structures/ctrl_left.h
 bool bc_pop_structures(bc_activation* a, unsigned depth); // those of that depth and deeper. False: one has an effect
 
 // The commonest cases: a whole number or a character for one that was selected. Declined: this one is more.

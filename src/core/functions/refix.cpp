@@ -141,8 +141,8 @@ class named_functions {
         latest_.share(function);
         is_named_ = false;
         ws_each_block_in_use([&](const pocket* block) {
-            is_named_ |= block->kind() == pocket_class::name &&
-                         static_cast<const symtab_entry*>(block)->value == latest_.value;
+            is_named_ |=
+                block->kind() == pocket_class::name && static_cast<const symtab_entry*>(block)->value == latest_.value;
         });
         return is_named_;
     }

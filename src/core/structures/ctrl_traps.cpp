@@ -62,8 +62,14 @@ void disarm_top() {
     trap_keeping_diagnostics([] { shadow_restore(1); });
 }
 
+bool has_traps(unsigned depth) {
+    for (si_frame* f = function_frame()->below(); f->frame_class() == frame_kind::locals; f = f->below())
+        if (is_trap(f) && trap_depth(f) >= depth) return true;
+    return false;
+}
+
 void ctrl_trap_unwind(unsigned depth, bool completely) {
-    if (!ctrl_has_traps(depth)) return;
+    if (!has_traps(depth)) return;
     const lifted_frames function;
     temp_entry others; // names localised after the trap stay
     const auto set_aside = [&] {
@@ -173,12 +179,6 @@ ctrl_keyword_list guards_in(code_pocket* code, unsigned line, unsigned depth) {
 }
 
 } // namespace
-
-bool ctrl_has_traps(unsigned depth) {
-    for (si_frame* f = function_frame()->below(); f->frame_class() == frame_kind::locals; f = f->below())
-        if (is_trap(f) && trap_depth(f) >= depth) return true;
-    return false;
-}
 
 void ctrl_end_traps(unsigned depth) { ctrl_trap_unwind(depth, true); }
 

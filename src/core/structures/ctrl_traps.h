@@ -19,8 +19,7 @@ trap_place ctrl_trap_place(si_frame* names, const pocket* record);
 
 // The error numbers are in the right-argument register; `link` is the place in the code where execution goes on.
 void ctrl_trap_begin(word link, unsigned depth);
-bool ctrl_has_traps(unsigned depth);   // the function on top, from that depth on
-void ctrl_end_traps(unsigned depth);   // those
+void ctrl_end_traps(unsigned depth);                         // of the function on top, from that depth on
 unsigned ctrl_traps_left_from(code_pocket* code, word line); // by a jump there: see ctrl_left.h
 void ctrl_disarm_traps(unsigned depth);                      // from there on; ⎕DMX goes on describing what they caught
 void ctrl_disarm_latest_trap();        // of the function on top: it has caught an error, which ⎕DMX goes on describing

@@ -62,12 +62,16 @@ void bc_propagate(bc_unit& unit) {
     std::erase_if(unit.nodes, [](const bc_node* node) { return node->replaced; });
 }
 
-// As far as can be known here: then whoever needs its value fails.
-bool may_have_no_value(const bc_node* node) { return node && (node->is == kind::name || node->is == kind::left_argument); }
+bool may_have_no_value(const bc_node* node) {
+    return node && (node->is == kind::name || node->is == kind::left_argument);
+}
+bool loses_no_error(const bc_node* node) { // when it goes
+    return !node->was_stored || std::ranges::none_of(node->operands, may_have_no_value);
+}
 
 bool has_no_effect(const bc_node* node) {
     switch (node->is) {
-    case kind::strand: return std::ranges::none_of(node->operands, may_have_no_value);
+    case kind::strand: return loses_no_error(node);
     case kind::constant:
     case kind::name:
     case kind::system_variable:
@@ -77,7 +81,7 @@ bool has_no_effect(const bc_node* node) {
     case kind::derived: return true;
     case kind::application:
         return node->operands[bc_node::function]->is_code(token::enclose) && !node->operands[bc_node::left] &&
-               !may_have_no_value(node->operands[bc_node::right]);
+               loses_no_error(node);
     default: return false;
     }
 }
