@@ -147,10 +147,10 @@ class Kept:
 class Trap:
     def __init__(self, statement):
         self.structure, self.depth, self.numbers = statement.structure, statement.structure.depth, statement.numbers
-        self.is_armed = True
+        self.has_caught = self.is_left = False
 
     def takes(self, number):
-        return self.is_armed and (0 in self.numbers or number in self.numbers)
+        return not (self.has_caught or self.is_left) and (0 in self.numbers or number in self.numbers)
 
 
 class Call:
@@ -287,14 +287,14 @@ class Call:
     # Jumps and errors.
 
     def jump(self, place):
-        """What the line doesn't lie in is left. Loops and selections wait for a jump that leads back."""
+        """What the line doesn't lie in is left. Traps, loops and selections wait for a jump that leads back."""
         while not self.statements[place].begins_line:
             place -= 1
         self.leave(min((k.depth for k in self.kept
                         if (k.kind == "with" or (k.kind == "hold" and k.token)) and not k.structure.holds(place)),
                        default=MOST_STEPS))
         for trap in self.traps:
-            trap.is_armed = trap.is_armed and trap.structure.holds(place)
+            trap.is_left = not trap.structure.holds(place)
         return place
 
     def catch(self, error):
@@ -308,7 +308,7 @@ class Call:
         if not s.clauses:
             self.end_traps(s.depth)
             return s.last.place + 1
-        trap.is_armed = False
+        trap.has_caught = True
         self.keep(s, "value", value=error.number)
         return self.choose_clause(s.clauses[0])
 
@@ -343,9 +343,9 @@ class JumpProgram:
             self.space = outer_space
 
     def go_on_elsewhere(self, call, failed):
-        # Lost when the function is fixed: a loop that waits elsewhere, and what begins in a line behind another's end.
+        # Lost when the function is fixed: what waits elsewhere, and what begins in a line behind another's end.
         in_line = [s for s in call.statements[:failed] if s.line == call.statements[failed].line]
-        keeps_all = (all(kept.structure.holds(failed) for kept in call.kept)
+        keeps_all = (all(waiting.structure.holds(failed) for waiting in call.kept + call.traps)
                      and not any(s.kind in ("end", "until") for s in in_line))
         if self.choose.random() < 0.5 and keeps_all:
             self.typed.append(call.function.text())

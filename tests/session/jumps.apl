@@ -1,4 +1,4 @@
-⍝ A jump leaves the structures that its line isn't in. Their traps catch nothing more, and others get their tokens at once.
+⍝ A jump leaves the structures that its line isn't in. Their traps catch nothing there, and others get their tokens at once.
       z←⎕FX't y' ':Trap 11' ':For i :In ⍳2' '→(i=y)/out' ':EndFor' ':EndTrap' 'out:÷0' '''after''' ⋄ t 1
 DOMAIN ERROR: Divide by zero
 t[6] out:÷0
@@ -13,10 +13,10 @@ t[5] in:⍳÷0
       ≢⎕TRAP
 1
       →
-      z←⎕FX't y' ':Trap 11' '÷0' ':Else' '→out' ':EndTrap' 'out:⎕DMX.EM' '≢⎕TRAP' ⋄ t 1 ⋄ ⎕DMX.EM
-DOMAIN ERROR
+      z←⎕FX't y' ':Trap 5' '1 2+1 2 3' ':Else' '→out' ':EndTrap' 'out:⎕DMX.EM' '≢⎕TRAP' ⋄ t 1 ⋄ ⎕DMX.EM
+LENGTH ERROR
 0
-
+DOMAIN ERROR
       z←⎕FX't y' ':Hold ''k''' '→out' ':EndHold' 'out:{}⎕TPUT 1 ⋄ {}⎕TGET 2' '''end''' ⋄ {}t&0 ⋄ {}⎕TGET 1 ⋄ :Hold 'k' ⋄ 'free' ⋄ :EndHold ⋄ {}⎕TPUT 2 ⋄ ⎕DL 0.01
 free
 end
@@ -35,7 +35,10 @@ t[4] 1 2+1 2 3
 »        ∧
       →5
 after
-⍝ A loop waits for a jump that leads back.
+⍝ A loop waits for a jump that leads back, and so does a trap.
+      z←⎕FX't y' ':Trap 11' '→other' 'back:÷0' ':Else' '''caught''' ':EndTrap' '→0' 'other:≢⎕TRAP' '→back' ⋄ t 1
+0
+caught
       z←⎕FX't y;i' ':For i :In ⍳4' '→(i∊y)/other' 'back:i' ':EndFor' '→0' 'other:''other'' ⋄ →back' ⋄ t 2 4
 1
 other

@@ -19,7 +19,7 @@ namespace {
 bc_trap* trap_for(std::uint32_t number, const bc_activation* failing) { // the latest that takes it
     for (bc_trap& trap : std::span(bc.traps, bc.trap_count) | std::views::reverse) {
         bc_short numbers;
-        if (trap.has_ended || trap.owner > failing || !numbers.read(trap.error_numbers)) continue;
+        if (trap.has_caught || trap.is_left || trap.owner > failing || !numbers.read(trap.error_numbers)) continue;
         if (std::ranges::any_of(numbers.all(), [=](std::int32_t n) { return err_is_meant_by(n, number); }))
             return &trap;
     }
@@ -110,7 +110,7 @@ const bc_instruction* catch_in(const bc_activation* a, const bc_instruction* fai
     err_release_registers();
     return_to(*trap);
     keep_diagnostics();
-    trap->has_ended = true;
+    trap->has_caught = true;
     dmx_record_error(error);
     if (!begun.flag) bc_end_trap();
     return &begun + std::int32_t(begun.target);

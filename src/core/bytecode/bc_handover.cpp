@@ -302,7 +302,10 @@ void begin_traps(const bc_activation* a, bc_binding* next) {
         reg.right.set(bc_box(bc_share(trap.error_numbers)));
         a->routine->direct ? dfn_set_error_guard(trap.begun->function)
                            : ctrl_trap_begin(trap.begun->function, trap.begun->name);
-        if (trap.has_ended) ctrl_disarm_latest_trap();
+        if (trap.has_caught)
+            ctrl_disarm_latest_trap();
+        else if (trap.is_left)
+            ctrl_leave_latest_trap();
         bc_exchange_diagnostics(trap);
     }
     localise_up_to(end_of_bindings(a));

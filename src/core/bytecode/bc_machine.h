@@ -51,7 +51,8 @@ struct bc_trap { // a :Trap or error guard; until the executor hands over, nobod
     const bc_instruction* begun;
     bc_value error_numbers;
     bc_binding* later_bindings; // behind an error guard names become local once more
-    bool has_ended = false;     // it takes no more errors, but ⎕DMX describes what it has caught until its :EndTrap
+    bool has_caught = false;    // it takes no more errors, but ⎕DMX describes that one until the trap ends
+    bool is_left = false;       // by a jump: it takes none until one leads back
     bool has_diagnostics = false;
     held diagnostics{}; // the ⎕DMX of when it began, once there is another
 };

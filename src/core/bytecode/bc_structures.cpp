@@ -227,9 +227,9 @@ bool bc_leave_by_jump(bc_activation* a, word line) {
     if (ctrl_left_from(innermost(a), code, line) != ctrl_none_left) return false;
     for (bc_trap& trap : std::span(bc.traps, bc.trap_count) | std::views::reverse) {
         if (trap.owner != a) break;
-        trap.has_ended |= !ctrl_holds_line(code, trap.begun->function, line);
+        trap.is_left = !ctrl_holds_line(code, trap.begun->function, line);
     }
-    if (bc_has_frame(a)) ctrl_disarm_traps(ctrl_traps_left_from(code, line));
+    if (bc_has_frame(a)) ctrl_follow_jump(code, line);
     return true;
 }
 

@@ -12,6 +12,7 @@
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "runtime/settings/session_options.h"
+#include "spaces/shadow.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
 #include "spaces/thread.h"
@@ -24,7 +25,7 @@ using namespace trap_flag;
 std::int32_t trap_flags() { return cfg_options.trap_flags; }
 
 local_entry* trap_in(si_frame* f) { // the entry by which a frame localises ⎕TRAP
-    if (f->frame_class() != frame_kind::locals) return nullptr;
+    if (!shadow_hides_values(f)) return nullptr;
     const held name = (*reg.system_names.as<pocket_list>())[sysvar::trap];
     auto names = static_cast<local_frame*>(f);
     for (local_entry* e = names->end(); e-- != names->begin();)

@@ -28,7 +28,7 @@ unsigned ctrl_left_from(const structure_frame* s, code_pocket* code, word line) 
 void ctrl_leave_by_jump(word line) {
     const auto code = [] { return reg.code.value.as<code_pocket>(); };
     ctrl_leave_structures(ctrl_left_from(function_frame()->structures.as<structure_frame>(), code(), line));
-    ctrl_disarm_traps(ctrl_traps_left_from(code(), line));
+    ctrl_follow_jump(code(), line);
 }
 
 } // namespace zalvor

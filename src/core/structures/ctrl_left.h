@@ -1,5 +1,5 @@
-// A jump to a line leaves the structures that the line doesn't lie in. Their traps catch nothing more, tokens are given
-// back, a :With ends. What only keeps a value, such as a loop, waits for a jump that leads back.
+// A jump to a line leaves the structures that the line doesn't lie in: tokens are given back, a :With ends. A trap
+// catches nothing until a jump leads back, for which loops and whatever else only keeps a value wait, too.
 #pragma once
 
 #include "memory/layouts.h"

@@ -55,7 +55,8 @@ bool is_trap(si_frame* f) {
 constexpr word link_mask = 0xFFFF, depth_mask = 0xFF;
 unsigned trap_depth(si_frame* f) { return mark_of(f) >> depth_shift & depth_mask; }
 word trap_link(si_frame* f) { return mark_of(f) >> link_shift & link_mask; }
-bool is_armed(si_frame* f) { return !static_cast<local_frame*>(f)->begin()[1].name.empty(); }
+bool has_caught(si_frame* f) { return static_cast<local_frame*>(f)->begin()[1].name.empty(); }
+bool is_left(si_frame* f) { return f->entry_type() == locals_swapped_out; } // by a jump
 
 // The error's description outlives the trap that caught it, up to the end of the structure.
 void disarm_top() {
@@ -84,7 +85,7 @@ void ctrl_trap_unwind(unsigned depth, bool completely) {
             set_aside();
         } else if (completely) {
             si_pop_localisation_frame();
-        } else if (trap_depth(f) > depth) { // it was left by the error
+        } else if (trap_depth(f) > depth || is_left(f)) { // by the error, or by a jump before
             trap_keeping_diagnostics(si_pop_localisation_frame);
         } else {
             disarm_top();
@@ -171,6 +172,23 @@ template <class Move> void each_trap_of(si_frame* call, Move move) {
         if (is_trap(f)) move(f);
 }
 
+// A trap that a jump has left lets the outer ⎕TRAP be in force, until a jump leads back.
+void leave_or_enter(si_frame* trap) {
+    const bool leaves = !is_left(trap);
+    shadow_exchange(static_cast<local_frame*>(trap), leaves);
+    trap->set_entry_type(leaves ? locals_swapped_out : locals_active);
+}
+
+// The inner ones are left first, and entered last.
+void follow_jump(si_frame* f, code_pocket* code, word line) {
+    if (f->frame_class() != frame_kind::locals) return;
+    const bool changes = is_trap(f) && !has_caught(f) && ctrl_holds_line(code, trap_link(f), line) == is_left(f);
+    const bool enters = changes && is_left(f);
+    if (changes && !enters) leave_or_enter(f);
+    follow_jump(f->below(), code, line);
+    if (enters) leave_or_enter(f);
+}
+
 ctrl_keyword_list guards_in(code_pocket* code, unsigned line, unsigned depth) {
     ctrl_keyword_list found = ctrl_keywords_in_line(code, line);
     std::erase_if(
@@ -182,16 +200,9 @@ ctrl_keyword_list guards_in(code_pocket* code, unsigned line, unsigned depth) {
 
 void ctrl_end_traps(unsigned depth) { ctrl_trap_unwind(depth, true); }
 
-unsigned ctrl_traps_left_from(code_pocket* code, word line) {
-    unsigned depth = ctrl_none_left;
-    for (si_frame* f = function_frame()->below(); f->frame_class() == frame_kind::locals; f = f->below())
-        if (is_trap(f) && is_armed(f) && !ctrl_holds_line(code, trap_link(f), line)) depth = trap_depth(f);
-    return depth;
-}
+void ctrl_follow_jump(code_pocket* code, word line) { follow_jump(function_frame()->below(), code, line); }
 
-void ctrl_disarm_traps(unsigned depth) {
-    if (depth != ctrl_none_left) ctrl_trap_unwind(depth, false);
-}
+void ctrl_leave_latest_trap() { leave_or_enter(function_frame()->below()); }
 
 void ctrl_disarm_latest_trap() {
     const lifted_frames function;
@@ -240,7 +251,7 @@ void ctrl_move_traps(si_frame* call, const ctrl_moves& to) {
     unsigned depth = to.depth_at_line();
     each_trap_of(call, [&](si_frame* f) {
         const std::uint8_t* const opener = to.opener_of(trap_depth(f));
-        const bool is_there = opener && *opener == trap && opener[-3] < depth;
+        const bool is_there = !is_left(f) && opener && *opener == trap && opener[-3] < depth;
         if (is_there) depth = opener[-3];
         move_trap(f, is_there ? ctrl_link(opener) : 0, depth);
     });
