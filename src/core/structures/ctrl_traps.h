@@ -19,9 +19,9 @@ trap_place ctrl_trap_place(si_frame* names, const pocket* record);
 
 // The error numbers are in the right-argument register; `link` is the place in the code where execution goes on.
 void ctrl_trap_begin(word link, unsigned depth);
-void ctrl_end_traps(unsigned depth);   // of the function on top, from that depth on
-void ctrl_disarm_latest_trap();        // of it: it has caught an error, which ⎕DMX goes on describing
-void ctrl_leave_latest_trap();         // a jump has left it: see ctrl_left.h
+void ctrl_end_traps(unsigned depth); // of the function on top, from that depth on
+void ctrl_disarm_latest_trap();      // of it: it has caught an error, which ⎕DMX goes on describing
+void ctrl_leave_latest_trap();       // a jump has left it: see ctrl_left.h
 void ctrl_follow_jump(code_pocket* code, word line);
 action ctrl_trap_catch(trap_place to); // the stack has been cut back to the function that set it
 
