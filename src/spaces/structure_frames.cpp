@@ -18,8 +18,8 @@ structure_frame* ctrl_new_structure(unsigned depth, structure_size size) {
 }
 
 bool ctrl_acts_when_left(const structure_frame* s) {
-    return s->is_with() ||
-           s->type & (structure_frame::holds_tokens | structure_frame::disposes | structure_frame::fetches);
+    return s->is_with() || s->type & (structure_frame::holds_tokens | structure_frame::disposes |
+                                      structure_frame::fetches | structure_frame::has_ended);
 }
 
 void ctrl_dispose_of_contents(structure_frame* s) {

@@ -140,7 +140,7 @@ class AplError(Exception):
 class Kept:
     """What a structure keeps while the call is in it."""
     def __init__(self, structure, kind, **more):
-        self.structure, self.kind, self.depth = structure, kind, structure.depth
+        self.structure, self.kind, self.depth, self.has_ended = structure, kind, structure.depth, False
         self.__dict__.update(more)
 
 
@@ -238,11 +238,14 @@ class Call:
 
     def leave(self, depth):
         while self.kept and self.kept[-1].depth >= depth:
-            gone = self.kept.pop()
-            if gone.kind == "with":
-                self.program.space = gone.outer_space
-            elif gone.kind == "hold":
-                self.program.tokens.discard(gone.token)
+            self.end_effect(self.kept.pop())
+
+    def end_effect(self, gone):  # once
+        if gone.kind == "with" and not gone.has_ended:
+            self.program.space = gone.outer_space
+        elif gone.kind == "hold" and not gone.has_ended:
+            self.program.tokens.discard(gone.token)
+        gone.has_ended = True
 
     def innermost(self, depth, kind):  # a jump may have led from one to another of that depth
         self.leave(depth + 1)
@@ -287,12 +290,12 @@ class Call:
     # Jumps and errors.
 
     def jump(self, place):
-        """What the line doesn't lie in is left. Traps, loops and selections wait for a jump that leads back."""
+        """What the line doesn't lie in is left. But for :With and :Hold it waits for a jump that leads back."""
         while not self.statements[place].begins_line:
             place -= 1
-        self.leave(min((k.depth for k in self.kept
-                        if (k.kind == "with" or (k.kind == "hold" and k.token)) and not k.structure.holds(place)),
-                       default=MOST_STEPS))
+        for gone in reversed(self.kept):
+            if not gone.structure.holds(place):
+                self.end_effect(gone)
         for trap in self.traps:
             trap.is_left = not trap.structure.holds(place)
         return place

@@ -224,7 +224,7 @@ bool bc_begin_trap(const bc_instruction* in, bc_activation* a) {
 
 bool bc_leave_by_jump(bc_activation* a, word line) {
     const auto code = bc_tokens_of(a).as<code_pocket>();
-    if (ctrl_left_from(innermost(a), code, line) != ctrl_none_left) return false;
+    if (ctrl_next_to_end(innermost(a), code, line)) return false;
     for (bc_trap& trap : std::span(bc.traps, bc.trap_count) | std::views::reverse) {
         if (trap.owner != a) break;
         trap.is_left = !ctrl_holds_line(code, trap.begun->function, line);

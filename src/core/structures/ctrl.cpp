@@ -161,9 +161,10 @@ void ctrl_dispose(unsigned depth) {
     structure_frame* const s = ctrl_structure_of(depth, structure_frame::disposable_size);
     if (!s) return;
     const temp_entry value{pock_share((*s)[0])};
+    const bool disposes = s->type & structure_frame::disposes;
     s->type &= ~structure_frame::disposes;
     ctrl_pop_frame();
-    net_dispose_value(value.value);
+    if (disposes) net_dispose_value(value.value);
 }
 
 action run(ctrl_step what, word link, unsigned depth) {

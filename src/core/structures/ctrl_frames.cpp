@@ -40,6 +40,16 @@ void ctrl_pop_frame() {
     discard_structure(function_frame());
 }
 
+void ctrl_end_effect(structure_frame* structure) {
+    const temp_entry s{pock_share(structure)};
+    const auto frame = [&]() -> structure_frame& { return *s.value.as<structure_frame>(); };
+    if (frame().is_with()) ctrl_change_space(frame()[0], frame()[1]);
+    if (frame().type & structure_frame::holds_tokens) thr_release_holds(frame()[0].get());
+    ctrl_dispose_of_contents(&frame());
+    frame().type &= ~(structure_frame::ends_by_jump | structure_frame::holds_tokens | structure_frame::disposes);
+    frame().type |= structure_frame::has_ended;
+}
+
 void ctrl_leave_structures(unsigned depth) {
     while (innermost(function_frame()) && innermost(function_frame())->depth() >= depth) ctrl_pop_frame();
 }

@@ -14,6 +14,7 @@ structure_frame* ctrl_structure_of(unsigned depth);                      // null
 structure_frame* ctrl_structure_of(unsigned depth, structure_size size); // or a jump has left another kind there
 void ctrl_pop_frame();
 void ctrl_leave_structures(unsigned depth); // of that depth and deeper
+void ctrl_end_effect(structure_frame* s);   // but those within it stay
 
 // A function's local names go with it into the space of a :With, and out again. A session line has none.
 void ctrl_change_space(held space, held previous);

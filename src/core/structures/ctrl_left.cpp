@@ -17,17 +17,18 @@ bool ctrl_holds_line(code_pocket* code, word keyword, word line) {
     return keyword <= end_of_line_before && end_of_line_before < last;
 }
 
-unsigned ctrl_left_from(const structure_frame* s, code_pocket* code, word line) {
-    unsigned depth = ctrl_none_left;
-    for (; s; s = s->link.as<structure_frame>())
-        if (s->type & structure_frame::ends_by_jump && !ctrl_holds_line(code, s->keyword_link(), line))
-            depth = s->depth();
-    return depth;
+structure_frame* ctrl_next_to_end(structure_frame* s, code_pocket* code, word line) {
+    while (s && !(s->type & structure_frame::ends_by_jump && !ctrl_holds_line(code, s->keyword_link(), line)))
+        s = s->link.as<structure_frame>();
+    return s;
 }
 
 void ctrl_leave_by_jump(word line) {
     const auto code = [] { return reg.code.value.as<code_pocket>(); };
-    ctrl_leave_structures(ctrl_left_from(function_frame()->structures.as<structure_frame>(), code(), line));
+    const auto next = [&] {
+        return ctrl_next_to_end(function_frame()->structures.as<structure_frame>(), code(), line);
+    };
+    while (structure_frame* const s = next()) ctrl_end_effect(s);
     ctrl_follow_jump(code(), line);
 }
 

@@ -5,16 +5,12 @@
 #include "memory/layouts.h"
 #include "spaces/structure_frames.h"
 
-#include <limits>
-
 namespace zalvor {
-
-constexpr unsigned ctrl_none_left = std::numeric_limits<unsigned>::max(); // deeper than all structures
 
 // The structure of that keyword, which may be any of its own. A line begins at its start.
 bool ctrl_holds_line(code_pocket* code, word keyword, word line);
 
-unsigned ctrl_left_from(const structure_frame* innermost, code_pocket* code, word line); // the depth of the outermost
+structure_frame* ctrl_next_to_end(structure_frame* innermost, code_pocket* code, word line); // null: no more
 void ctrl_leave_by_jump(word line);
 
 } // namespace zalvor
