@@ -36,6 +36,11 @@ t[4] 1 2+1 2 3
       →5
 after
 ⍝ A loop waits for a jump that leads back, and so does a trap.
+      z←⎕FX't y;i' ':With ns' ':For i :In ⍳3' '→(i=y)/other' 'back:i' ':EndFor' ':EndWith' '→0' 'other:⎕THIS ⋄ →back' ⋄ t 2
+1
+#
+2
+3
       z←⎕FX't y' ':Trap 11' '→other' 'back:÷0' ':Else' '''caught''' ':EndTrap' '→0' 'other:≢⎕TRAP' '→back' ⋄ t 1
 0
 caught
