@@ -511,6 +511,10 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter("'one','more'")
         self.sees("\nonemore")
         self.session.kill()
+        nothing = resource.RLIMIT_FSIZE, (0, resource.RLIM_INFINITY)
+        full = self.start("+s", env=self.home(), preexec_fn=lambda: resource.setrlimit(*nothing))
+        self.desktop.window("Zalvor APL")  # it can't add the lines to the log
+        full.kill()
         self.open()
         self.sees("\nin thelog")
 
