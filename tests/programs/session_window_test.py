@@ -547,6 +547,14 @@ class SessionWindowTest(SessionDesktopTest):
         self.desktop.click(window, 25, 36)
         self.desktop.window("Load Workspace")
 
+    def test_the_log_keeps_room_beside_huge_symbols(self):
+        window = self.open()
+        self.desktop.do("key", "--delay", 3, *["ctrl+plus"] * 70)
+        self.enter("2+3")
+        self.sees("\n5\n")
+        width, height = self.desktop.size(window)
+        until(lambda: self.desktop.pixel(width // 2, height - 50, window) == "FFFFFF", "the log")
+
     def test_text_is_copied_by_a_button(self):
         window = self.open()
         self.enter("'⎕SE.tools.c'⎕WC'ToolButton' 'Copy'('ImageIndex' 3)('Event' 'Select' '[Copy]')")
