@@ -88,6 +88,13 @@ class SessionWindowTest(SessionDesktopTest):
         self.sees("\nafter\n")
         self.assertIn("INTERRUPT\n      ⍋", self.text())
         self.assertNotIn("erofeb", self.text())
+        os.mkfifo(self.folder / "pipe")
+        self.enter("⎕NGET'pipe'⊣⎕SH'touch opens'")  # to which nobody writes
+        until((self.folder / "opens").exists, "the last line")
+        time.sleep(0.5)
+        self.desktop.keys("ctrl+c")
+        self.enter("⌽'evila'")
+        self.sees("\nalive\n")
 
     def test_the_whole_log_is_copied_while_a_line_runs_and_another_waits(self):
         self.open()
