@@ -296,6 +296,7 @@ void ed_follow_values() {
 void ed_follow_file_of(document& written) {
     if (!written.is_linked()) return;
     const std::string file = src_full_path(src_file_of(written));
+    if (!os_status(file)) return; // others have deleted it, and nothing was written
     const std::vector<std::u32string> lines = texts_of_lines(written.text.lines);
     for (const auto& one : ed_windows()) {
         if (one.get() == &written || !one->is_linked() || src_full_path(src_file_of(*one)) != file) continue;
