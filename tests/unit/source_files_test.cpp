@@ -629,11 +629,16 @@ TEST_F(source_files, ask_in_the_text_that_is_older_than_what_another_one_has_fix
     answering_face face;
     ed_add_face(*older, face);
     type_behind_line(*newer, 2, U"0");
-    EXPECT_TRUE(ed_close_window(*newer, keycmd::exit));
+    EXPECT_TRUE(ed_key_command(*newer, keycmd::fix));
     face.answers = {no};
     EXPECT_TRUE(ed_key_command(*older, keycmd::fix));
     EXPECT_EQ(face.asked.size(), 1U);
     EXPECT_EQ(run("f 0"), "10");
+    EXPECT_TRUE(ed_key_command(*newer, keycmd::save_file)); // now both have the same lines
+    type_behind_line(*older, 2, U"0");
+    EXPECT_TRUE(ed_key_command(*older, keycmd::fix));
+    EXPECT_EQ(face.asked.size(), 1U);
+    EXPECT_EQ(run("f 0"), "100");
     ed_close_all_windows(close_asks::never); // while its face lives
     src_keep_save_choice(U"f.aplf", {});
     rt_no_gui = true;

@@ -308,6 +308,7 @@ void ed_follow_file_of(document& written) {
         if (had_changes) one->in_file = has_them ? one->text.state : document::never; // also when that is undone
         if (one->is_changed() || !may_follow(*one)) continue;
         pock_install(one->record()->file, written.record()->file);
+        one->fingerprints = written.fingerprints; // with the lines it gets what they are known to have defined
         if (has_them && !had_changes) continue;
         if (!has_them) replace_text(*one, lines);
         ed_leave_value(*one);
