@@ -260,6 +260,15 @@ class TypingTest(DesktopTest):
         self.desktop.keys("alt+F4")
         self.assertEqual(self.told(), "keptx Miller")
 
+    def test_the_first_form_that_shows_has_the_keyboard_whoever_opens_it(self):
+        for late in "f.Visible←1", "'f'⎕WC'Form' 'Late'", "'g'⎕WC'Form' 'Late'":
+            with self.subTest(late):
+                self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+                self.say(f"'f'⎕WC'Form' 'Late'('Visible' 0) ⋄ late←{{t.Active←0 ⋄ {late}}}",
+                         "'t'⎕WC'Timer' 300('Event' 'Timer' 'late') ⋄ ⎕DQ'.'")
+                self.desktop.window("Late")
+                self.session.kill()
+
     def test_a_dialog_of_a_timer_gets_nothing_that_was_typed_before_it_showed(self):
         for dialog in ("_←'g'⎕WC'Form' 'Client' ⋄ _←'g.b'⎕WC'Button' 'OK'('Default' 1)('Event' 'Select' 1) ⋄ _←⎕DQ'g' ⋄ _←⎕EX'g'",
                        "_←'g'⎕WC'MsgBox' 'Client' ⋄ _←⎕DQ'g'"):
