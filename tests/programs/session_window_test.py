@@ -490,10 +490,12 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter("'from the','second'")
         self.sees("\nfrom thesecond")
         first.kill()
-        self.leave()
+        self.desktop.do("type", "--delay", 12, "half a li")
+        self.sees("half a li")
+        self.session.kill()
         self.open()
         self.sees("\nfrom thefirst")
-        self.sees("\nfrom thesecond")
+        self.sees("\nfrom thesecond\n      half a li")
 
     def test_what_a_full_disk_refused_is_kept_when_it_has_room_again(self):
         self.open()
