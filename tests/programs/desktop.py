@@ -197,6 +197,7 @@ class SessionDesktopTest(DesktopTest):
         self.session = self.start("+s", *arguments, env={**self.home(), **env})
         window = self.desktop.window(title)
         self.desktop.run("setxkbmap", "us,apl", "-option", "grp:switch")  # to type characters of APL
+        self.desktop.wait_for(self.session)  # the window manager lets go of its own keys for a moment
         return window
 
     def enter(self, line):
