@@ -176,7 +176,9 @@ void sess_note_lines(session_log& log) {
     while (end > 0 && log.text.lines[end].marks & log_mark::inserted) --end;
     const std::int64_t longest = 4 * std::int64_t(log.most_bytes); // most of it has left the log long ago
     const bool begins_again = notes_end > longest;
-    const auto is_first = [&](int line) { return line == 0 || log.text.lines[line].marks & log_mark::first_of_session; };
+    const auto is_first = [&](int line) {
+        return line == 0 || log.text.lines[line].marks & log_mark::first_of_session;
+    };
     int first = end;
     while (!is_first(first) && (begins_again || !is_noted(log.text.lines[first - 1]))) --first;
     std::string typed_now = unfinished_lines(log);

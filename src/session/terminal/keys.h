@@ -17,8 +17,8 @@ class key_reader {
     };
     answer next(double seconds = -1); // negative: for as long as it takes
     bool more_waits() const { return at_ < bytes_.size(); }
-    void fetch_typed_ahead(); // before the terminal echoes what is typed from now on
-    void fetch_echoed();      // what came meanwhile
+    void fetch_typed_ahead();                   // before the terminal echoes what is typed from now on
+    void fetch_echoed();                        // what came meanwhile
     std::optional<std::size_t> cursor_column(); // the terminal has been asked for it. Some never answer
     void forget();
     void forget_pasted();                                        // the rest of the latest paste

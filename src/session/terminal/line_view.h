@@ -41,7 +41,8 @@ class line_view {
     std::u32string_view start(std::u32string_view prompt, int rows, int columns); // the prompt stands on the screen
     std::u32string start_again();                                                 // whatever stands in the cursor's row
     bool is_broken_anew(int columns) const; // unless the terminal leaves the rows as they are
-    std::u32string resize(int rows, int columns, std::optional<std::size_t> column); // where its cursor is now, if known
+    std::u32string resize(int rows, int columns,
+                          std::optional<std::size_t> column); // where its cursor is now, if known
     std::u32string show(std::u32string_view text, std::size_t cursor);
     std::u32string leave(std::u32string_view text); // all of it, and the cursor behind it
     bool at_fresh_row() const { return at_.column == 0 && at_.row > 0; }
