@@ -173,7 +173,7 @@ bool rt_init_once(int argc, char** argv, unsigned options) {
     rt_on_exit(os_terminal_restore);
     os_terminal_prepare();
     if (own.has_workspace)
-        rt_before_startup_failure = [](const std::string& why) { tell_who_sees_no_stream(utf32_from_utf8(why)); };
+        rt_tells_of_startup_failure = [](const std::string& why) { tell_who_sees_no_stream(utf32_from_utf8(why)); };
     exec_main_init();
     if (rt_switches.help) tell_how_to_start();
     if (own.has_workspace) {

@@ -548,6 +548,7 @@ class SessionWindowTest(SessionDesktopTest):
                 until(lambda: self.text().strip() == "one", "the editor")
                 if closed_first == "two":
                     self.desktop.keys("ctrl+Tab")
+                    self.desktop.click(self.desktop.window(TITLE), 500, 250)  # into its text
                 self.desktop.keys("Escape", "Escape")
         self.desktop.window("Home")
 

@@ -618,9 +618,10 @@ void ed_enable_others(bool on) {
     if (on) {
         for (const window_id window : std::exchange(disabled, {}))
             if (os_is_window(window)) os_enable_window(window, true);
-        const window_id before = std::exchange(left_for_ed, window_id::none);
-        if (before != window_id::none && !os_user_has_gone_on()) os_set_focus(before);
-        return;
+        const window_id before = std::exchange(left_for_ed, window_id::none), now = os_active_window();
+        if (before == window_id::none || now == window_id::none || is_form(now)) return;
+        const os_answering his_latest(os_here());
+        return os_set_focus(before);
     }
     for (const window_id window : os_top_level_windows()) {
         if (!is_form(window) || !os_is_enabled(window)) continue;
