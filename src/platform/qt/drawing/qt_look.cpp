@@ -73,7 +73,10 @@ class our_style final : public QProxyStyle {
     QRect subElementRect(SubElement element, const QStyleOption* option, const QWidget* widget) const override {
         const QRect usual = QProxyStyle::subElementRect(element, option, widget);
         const auto* const field = element == SE_LineEditContents ? qobject_cast<const QLineEdit*>(widget) : nullptr;
-        return field ? area_with_dots(usual, field->fontMetrics(), Qt::AlignVCenter, field->text()) : usual;
+        if (!field) return usual;
+        constexpr int beyond = 2; // pixels by which a field's line may be higher than its font
+        const QRect rest = usual.adjusted(0, 0, 0, -beyond);
+        return area_with_dots(rest, field->fontMetrics(), Qt::AlignVCenter, field->text()).adjusted(0, 0, 0, beyond);
     }
 
     QIcon standardIcon(StandardPixmap which, const QStyleOption* option, const QWidget* widget) const override {
