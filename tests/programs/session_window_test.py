@@ -490,12 +490,10 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter("'from the','second'")
         self.sees("\nfrom thesecond")
         first.kill()
-        self.desktop.do("type", "--delay", 12, "half a li")
-        self.sees("half a li")
-        self.session.kill()
+        self.leave()
         self.open()
         self.sees("\nfrom thefirst")
-        self.sees("\nfrom thesecond\n      half a li")
+        self.sees("\nfrom thesecond")
 
     def test_what_a_full_disk_refused_is_kept_when_it_has_room_again(self):
         self.open()

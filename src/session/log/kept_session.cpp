@@ -25,8 +25,6 @@ bool was_told = false;
 
 open_file notebook; // locked while its session lives
 std::string notebook_path;
-std::int64_t notes_end = 0; // behind them stands what is being typed
-std::string unfinished;
 
 std::string history_path() { return log_path + ".history"; }
 
@@ -130,14 +128,6 @@ int find_notebooks() {
 
 bool is_noted(const text_line& line) { return line.marks & log_mark::noted; }
 
-std::string note_of(char32_t mark, const std::u32string& text) { return utf8_from_utf32(mark + text + U'\n'); }
-
-std::string unfinished_lines(const session_log& log) {
-    std::string all;
-    for (const int line : sess_changed_lines(log)) all += note_of(typed_mark, log.text.lines.text(line));
-    return all;
-}
-
 // Where others have written, those of our lines are added that the file doesn't have yet.
 void save(session_log& log) {
     sess_read_whole_log();
@@ -171,43 +161,33 @@ int sess_begin_to_keep() {
 
 void sess_note_lines(session_log& log) {
     tell_of_fault();
-    if (!notebook) return;
     int end = log.head(); // this line is still being written, or typed with others below it
     while (end > 0 && log.text.lines[end].marks & log_mark::inserted) --end;
+    if (!notebook || end == 0 || is_noted(log.text.lines[end - 1])) return;
     const std::int64_t longest = 4 * std::int64_t(log.most_bytes); // most of it has left the log long ago
-    const bool begins_again = notes_end > longest;
-    const auto is_first = [&](int line) {
-        return line == 0 || log.text.lines[line].marks & log_mark::first_of_session;
-    };
+    const bool begins_again = os_seek(notebook, 0, seek_from::end) > longest && os_set_file_size(notebook, 0);
+    const int oldest = log.head() - sess_lines_since_start(log);
     int first = end;
-    while (!is_first(first) && (begins_again || !is_noted(log.text.lines[first - 1]))) --first;
-    std::string typed_now = unfinished_lines(log);
-    if (first == end && typed_now == unfinished) return;
-
+    while (first > oldest && (begins_again || !is_noted(log.text.lines[first - 1]))) --first;
     std::string noted;
     for (int line = first; line < end; ++line) {
         const text_line& one = log.text.lines[line];
         const auto old = log.old_texts.find(&one);
         const char32_t typed = sess_goes_on_group(log, line) ? further_mark : typed_mark;
         const char32_t mark = one.marks & log_mark::typed ? typed : answer_mark;
-        noted += note_of(mark, old == log.old_texts.end() ? one.text : old->second);
+        noted += utf8_from_utf32(mark + (old == log.old_texts.end() ? one.text : old->second) + U'\n');
     }
-    if (begins_again) notes_end = 0;
-    const std::string all = noted + typed_now;
-    os_set_file_size(notebook, notes_end);
-    if (!os_write_at(notebook, all.data(), all.size(), std::uint64_t(notes_end))) {
-        os_set_file_size(notebook, notes_end); // the disk may have room again when the next lines come
+    const std::int64_t before = os_seek(notebook, 0, seek_from::end);
+    if (nf_write_all(notebook, noted.data(), noted.size()) != std::int64_t(noted.size())) {
+        os_set_file_size(notebook, before); // the disk may have room again when the next lines come
         return;
     }
-    notes_end += std::int64_t(noted.size());
-    unfinished = std::move(typed_now);
     for (int line = first; line < end; ++line)
         log.text.lines.set_marks(line, log.text.lines[line].marks | log_mark::noted);
 }
 
 void sess_forget_noted_lines() {
-    if (notebook) os_set_file_size(notebook, notes_end = 0);
-    unfinished.clear();
+    if (notebook) os_set_file_size(notebook, 0);
 }
 
 bool sess_has_notebook() { return bool(notebook); }

@@ -136,7 +136,7 @@ void serve_keys() {
     while (log->pending.empty()) {
         const queued_key* const next = evt_peek_key();
         if (si_step_is_asked()) break; // the session's loop takes it when it comes round
-        if (!next) return sess_note_lines(*log);
+        if (!next) return;
         if (is_for_the_interpreter(*next)) break;
         take(*evt_read_key());
     }
