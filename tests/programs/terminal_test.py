@@ -70,23 +70,6 @@ class TerminalSession(ProgramTest):
             terminal.type("'wide',⎕PW\r")
             terminal.wait_for(f"wide {columns}")
 
-    def test_a_line_of_several_rows_is_drawn_anew_on_terminals_of_both_kinds(self):
-        def resize(columns):
-            fcntl.ioctl(terminal.ours, termios.TIOCSWINSZ, struct.pack("4H", 24, columns, 0, 0))
-            terminal.process.send_signal(signal.SIGWINCH)
-
-        for column, goes_up in (71, False), (31, True):  # behind 6 blanks and 64 letters, as the terminal tells
-            with self.subTest(column):
-                terminal = Terminal(self)
-                terminal.wait_for(Terminal.RAW_MODE)
-                resize(40)
-                terminal.type("x" * 64)
-                terminal.wait_for("x" * 64)
-                resize(80)
-                terminal.wait_for("\x1b[6n")
-                terminal.type(f"\x1b[2;{column}R")
-                self.assertEqual(os.read(terminal.ours, 4096).startswith(b"\x1b[1A"), goes_up)
-
     def test_a_key_saves_the_workspace_and_keeps_the_line(self):
         terminal = Terminal(self)
         terminal.type(")WSID work\r'ty','ped'")

@@ -126,12 +126,7 @@ bool interrupted() {
     if (ws_interrupt_pending) return true;
     const terminal_size size = os_terminal_size();
     if (os_terminal_is_raw()) {
-        std::optional<std::size_t> column;
-        if (view.is_broken_anew(size.columns)) {
-            write(U"\x1b[6n");
-            column = keys.cursor_column();
-        }
-        write(view.resize(size.rows, size.columns, column));
+        write(view.resize(size.rows, size.columns));
     } else { // the process was stopped, and others have written. Without a shell it just went on.
         os_terminal_raw();
         view.start({}, size.rows, size.columns);

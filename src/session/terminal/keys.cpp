@@ -164,8 +164,6 @@ std::optional<key_reader::answer> key_reader::take_sequence() {
     const std::string_view sequence = rest.substr(0, last + 1);
     at_ += 1 + sequence.size();
     if (sequence == paste_begins) return answer{fetch_pasted()};
-    const bool is_place = sequence.back() == 'R' && sequence.find(';') != sequence.npos;
-    if (is_place && std::exchange(answer_is_late_, false)) return answer{stream_status::data};
     if (is_console_key) return answer{stream_status::data, {key(int(key::f1) + sequence.back() - 'A')}};
     return answer{stream_status::data, key_of_sequence(sequence)};
 }
@@ -184,28 +182,6 @@ stream_status key_reader::fetch_pasted() {
         if (const auto status = fetch(-1); status != stream_status::data) return status;
         searched = waiting - std::min(waiting, paste_ends.size());
     }
-}
-
-// CSI row ; column R, perhaps among keys.
-std::optional<std::size_t> key_reader::take_cursor_column() {
-    for (std::size_t end = at_; (end = bytes_.find('R', end)) != bytes_.npos; ++end) {
-        const std::size_t start = bytes_.rfind("\x1b[", end), column = bytes_.rfind(';', end) + 1;
-        if (start == bytes_.npos || start < at_ || column <= start) continue;
-        if (bytes_.find_first_not_of("0123456789;", start + 2) != end) continue;
-        std::size_t counted = 1;
-        std::from_chars(&bytes_[column], &bytes_[end], counted);
-        bytes_.erase(start, end + 1 - start);
-        return std::max<std::size_t>(counted, 1) - 1;
-    }
-    return {};
-}
-
-std::optional<std::size_t> key_reader::cursor_column() {
-    constexpr double patience = 0.3;
-    while (fetch(patience) == stream_status::data)
-        if (const auto column = take_cursor_column()) return column;
-    answer_is_late_ = true;
-    return {};
 }
 
 void key_reader::fetch_typed_ahead() {

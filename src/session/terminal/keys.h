@@ -17,9 +17,8 @@ class key_reader {
     };
     answer next(double seconds = -1); // negative: for as long as it takes
     bool more_waits() const { return at_ < bytes_.size(); }
-    void fetch_typed_ahead();                   // before the terminal echoes what is typed from now on
-    void fetch_echoed();                        // what came meanwhile
-    std::optional<std::size_t> cursor_column(); // the terminal has been asked for it. Some never answer
+    void fetch_typed_ahead(); // before the terminal echoes what is typed from now on
+    void fetch_echoed();      // what came meanwhile
     void forget();
     void forget_pasted();                                        // the rest of the latest paste
     stream_answer next_byte(std::uint8_t& byte, double seconds); // for those who want no keys
@@ -27,14 +26,12 @@ class key_reader {
   private:
     std::string bytes_;
     std::size_t at_ = 0;
-    bool answer_is_late_ = false;
     std::size_t pasted_end_ = 0; // what stands before it is text: its control characters are no keys
 
     stream_status fetch(double seconds);
     std::optional<answer> take(); // nothing when the rest is still to come
     std::optional<answer> take_sequence();
     stream_status fetch_pasted();
-    std::optional<std::size_t> take_cursor_column();
 };
 
 } // namespace zalvor

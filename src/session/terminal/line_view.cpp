@@ -57,19 +57,12 @@ std::u32string line_view::start_again() {
     return U"\r" + std::u32string(clear_below);
 }
 
-bool line_view::is_broken_anew(int columns) const {
-    if (columns <= 0 || std::size_t(columns) == width_) return false;
-    return shown_.rows() > 1 || layout(shown_.text(), std::size_t(columns)).rows() > 1;
-}
-
-std::u32string line_view::resize(int rows, int columns, std::optional<std::size_t> column) {
+std::u32string line_view::resize(int rows, int columns) {
     if (columns <= 0 || (std::size_t(columns) == width_ && std::size_t(rows) == rows_)) return {};
     const std::u32string text = shown_.text();
     const std::size_t cursor = cursor_;
-    const place before = at_;
     start(text, rows, columns);
     at_ = shown_.at(cursor);
-    if (column && *column != at_.column) at_.row = before.row;
     std::u32string out;
     go(out, {});
     return out + start_again();

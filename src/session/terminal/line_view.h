@@ -2,7 +2,6 @@
 #pragma once
 
 #include <compare>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -40,9 +39,7 @@ class line_view {
   public:
     std::u32string_view start(std::u32string_view prompt, int rows, int columns); // the prompt stands on the screen
     std::u32string start_again();                                                 // whatever stands in the cursor's row
-    bool is_broken_anew(int columns) const; // unless the terminal leaves the rows as they are
-    std::u32string resize(int rows, int columns,
-                          std::optional<std::size_t> column); // where its cursor is now, if known
+    std::u32string resize(int rows, int columns); // the terminal has broken the rows anew
     std::u32string show(std::u32string_view text, std::size_t cursor);
     std::u32string leave(std::u32string_view text); // all of it, and the cursor behind it
     bool at_fresh_row() const { return at_.column == 0 && at_.row > 0; }
