@@ -10,7 +10,6 @@
 #include "platform/windows/desktop/early_windows.h"
 #include "platform/windows/desktop/stacking.h"
 #include "platform/windows/input.h"
-#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 #include "runtime/clocks.h"
 #include "runtime/waitwork.h"
@@ -112,7 +111,7 @@ void bring_forward(object_number object) {
 // He was nowhere while none of the forms showed that his ⎕DQ waits for.
 void lead_to_first_form() {
     const event_frame* const frame = evt_innermost_dq_frame();
-    if (!frame || os_active_window() != window_id::none || os_user_has_gone_on()) return;
+    if (!frame || os_active_window() != window_id::none || evt_user_has_left()) return;
     std::ranges::for_each(evt_awaited_objects(frame), bring_forward);
 }
 
