@@ -152,6 +152,7 @@ held exec_unwrapped(held function);           // the function that such a cell s
 bool exec_is_function(held value);
 bool exec_is_niladic(held function);
 void exec_bind_to_space(held space);          // the pending function will run there
+[[noreturn, gnu::cold]] void exec_no_space_before_dot();
 void exec_bind_leftmost_to_space(held space); // the function or operator that was read last; also to an array of spaces
 void exec_bind_read_to_space(token_state read, held space); // whichever of these it is
 dfn_frame* exec_running_dfn();                              // of the statement that runs; null outside direct functions
