@@ -301,9 +301,7 @@ token_state end_spread() {
 
 } // namespace
 
-void exec_no_space_before_dot() {
-    err_signal(err::syntax, why::none, u"What stands before the dot is no namespace");
-}
+void exec_no_space_before_dot() { err_signal(err::syntax, why::none, u"What stands before the dot is no namespace"); }
 
 void exec_skip_to_last_segment(const slot& place) {
     --token_pointer();

@@ -29,6 +29,7 @@ inline std::uint8_t* code_start() { return reinterpret_cast<std::uint8_t*>(reg.c
 
 // The token that was just read cannot stand where it stands.
 [[noreturn, gnu::cold]] void exec_misplaced_token(std::uint32_t message = 0, std::u16string text = {});
+[[noreturn, gnu::cold]] void exec_no_space_before_dot();
 
 inline answer<token_state> exec_value(held owned) {
     exec.modes.current_single = 1;
@@ -152,7 +153,6 @@ held exec_unwrapped(held function);           // the function that such a cell s
 bool exec_is_function(held value);
 bool exec_is_niladic(held function);
 void exec_bind_to_space(held space);          // the pending function will run there
-[[noreturn, gnu::cold]] void exec_no_space_before_dot();
 void exec_bind_leftmost_to_space(held space); // the function or operator that was read last; also to an array of spaces
 void exec_bind_read_to_space(token_state read, held space); // whichever of these it is
 dfn_frame* exec_running_dfn();                              // of the statement that runs; null outside direct functions
