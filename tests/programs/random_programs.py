@@ -449,7 +449,7 @@ shown←{0::⍵ ⋄ (⎕DR ⍵)(⍴⍵)(≡⍵)⍵(1↑0⍴⍵)}"""
 class ClosedProgram(Program):
     """One whose functions keep to their own names and to what the compiler takes, so that compiling changes nothing."""
     REFUSED = re.compile(r"\be\b|#|⍎|∘←|⎕SI|⎕EX|nil|op\)|::|:Trap|\(⊢\+|<name>←\{|⎕SIGNAL|/0$|:Return|"
-                         r"<derived>|<operated>|<with_array>|⊢<scalar>|<space>|<picked>|ks|<instance>|<new>|abs|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>|queue|listed|⎕FX|⎕SHADOW|⎕XSI|⎕NL|f0←|&|free")
+                         r"<derived>|<operated>|<with_array>|⊢<scalar>|<space>|<picked>|ks|<instance>|<new>|abs|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>|queue|listed|⎕FX|⎕SHADOW|⎕XSI|⎕LC|⎕NL|f0←|&|free")
     OWN = ["a←1", "b←2", "c←3", "x←4", "v←4 5 6", "w←1 0 300", "m←3 3⍴⍳9", "log←⍬"]
 
     def rows(self, kind):

@@ -79,6 +79,15 @@ class Roads(ProgramTest):
     def test_operations_translated_at_once(self):
         self.compare_operations(FIRST + COUNT, ZALVOR_HOT="0")
 
+    def test_loaded_before_each_line(self):
+        """All goes on in a workspace that has been saved and loaded, whatever is suspended there."""
+        def without_loads(outputs):
+            return [re.sub(r"(?m)^ *(\./)?between\.zws saved .*\n|^ +", "", text) for text in outputs]
+
+        programs = [(seed, without_threads(Program(seed).text())) for seed in range(FIRST, FIRST + COUNT // 30)]
+        loaded = [(seed, text.replace("\n", "\n)SAVE between -force\n)LOAD between\n")) for seed, text in programs]
+        self.same(programs, *(without_loads(self.outputs(typed)) for typed in (programs, loaded)))
+
     def test_compiled(self):
         self.compare_compiled(COUNT)
 
