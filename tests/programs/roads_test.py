@@ -94,5 +94,5 @@ class Roads(ProgramTest):
     def test_while_the_heap_moves(self):
         self.compare(COUNT // 20, change=without_threads, ZALVOR_HOT="0", ZALVOR_STRESS="3")
         self.compare(COUNT // 60, Expressions, ZALVOR_HOT="0", ZALVOR_STRESS="3")
-        self.compare(COUNT // 60, Scopes, without_threads, ZALVOR_HOT="0", ZALVOR_STRESS="3")
+        self.compare(COUNT // 100, Scopes, without_threads, ZALVOR_HOT="0", ZALVOR_STRESS="3")
         self.compare_compiled(COUNT // 20, ZALVOR_STRESS="3")

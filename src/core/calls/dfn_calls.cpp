@@ -175,7 +175,7 @@ void push_call() {
 }
 
 action begin_call() {
-    // That executor takes back whatever turns to APL code, but names in force that have been exchanged would stay so.
+    // The bytecode executor takes back what turns to APL code, but not the names that a call exchanges.
     if (bc_running) return action::act_start_line;
     push_call();
     return exec_safe_point(si_top<dfn_frame>()->flags & dfn_frame::runs_bytecode ? action::act_run_bytecode
