@@ -534,6 +534,22 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter("f 21")
         self.sees("\n42")
 
+    def test_who_comes_to_the_editor_from_a_form_goes_back_to_it(self):
+        self.open()
+        self.enter("'f'⎕WC'Form' 'Home'('Posn' 1 60)('Event' 'KeyPress' 'ask') ⋄ _←⎕FX'ask m' '⎕ED''one'' ''two'''")
+        self.desktop.click(self.desktop.do("search", "--name", "^Home$"), 20, 20)
+        for closed_first in "one", "two":
+            with self.subTest(closed_first):
+                self.desktop.window("Home")
+                self.desktop.keys("a")
+                self.desktop.window(TITLE)
+                until(lambda: self.text().strip() == "one", "the editor")
+                if closed_first == "two":
+                    self.desktop.keys("ctrl+Tab")
+                    self.desktop.click(self.desktop.window(TITLE), 500, 250)  # into its text
+                self.desktop.keys("Escape", "Escape")
+        self.desktop.window("Home")
+
     def test_the_language_bar_types_a_symbol_at_the_cursor(self):
         window = self.open()
         self.desktop.click(window, 140, 62)  # !
