@@ -59,6 +59,7 @@ struct reordering {
     template <class Body> void for_each(Body body) const {
         word index[max_rank] = {}, place = 0, source = 0;
         for (;;) {
+            ws_work_on();
             body(place, source);
             unsigned a = rank;
             for (; a != 0; --a) {
@@ -76,9 +77,17 @@ struct reordering {
 };
 
 template <class Unit> void gather_matrix(Unit* to, const Unit* from, strided_axis rows, strided_axis columns) {
-    if (rows.step == 1)
-        return kernels::kern_table.transpose[std::countr_zero(sizeof(Unit))](to, rows.place, from, columns.step,
-                                                                             columns.length, rows.length);
+    if (rows.step == 1) {
+        constexpr word band = 256, stretch = 1 << 16; // some milliseconds
+        for (word j = 0; j < columns.length; j += band)
+            for (word i = 0; i < rows.length; i += stretch) {
+                ws_work_on();
+                kernels::kern_table.transpose[std::countr_zero(sizeof(Unit))](
+                    to + i * rows.place + j, rows.place, from + i + j * columns.step, columns.step,
+                    std::min(band, columns.length - j), std::min(stretch, rows.length - i));
+            }
+        return;
+    }
     constexpr word block = 32; // both sides of a block fit the cache
     for (word i0 = 0; i0 < rows.length; i0 += block) {
         ws_work_on();
@@ -180,8 +189,11 @@ void prim_transpose_axes(const unsigned* to) {
     pocket* const made = pock_new_shaped(reg.result, source->element(), result_rank, shape);
     const bool all = made->item_count() == reg.right->item_count();
     if (all) made->type |= reg.right->type & type_flag::squeezed;
-    gather(made, reg.right.get(), order);
-    items_share(made);
+    {
+        const items_uncounted uncounted(made);
+        gather(made, reg.right.get(), order);
+        items_share(made);
+    }
     if (!all) pock_simplify(reg.result);
 }
 
