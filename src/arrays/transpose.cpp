@@ -59,7 +59,6 @@ struct reordering {
     template <class Body> void for_each(Body body) const {
         word index[max_rank] = {}, place = 0, source = 0;
         for (;;) {
-            ws_work_on();
             body(place, source);
             unsigned a = rank;
             for (; a != 0; --a) {
@@ -78,14 +77,15 @@ struct reordering {
 
 template <class Unit> void gather_matrix(Unit* to, const Unit* from, strided_axis rows, strided_axis columns) {
     if (rows.step == 1) {
-        constexpr word band = 256, stretch = 1 << 16; // some milliseconds
-        for (word j = 0; j < columns.length; j += band)
-            for (word i = 0; i < rows.length; i += stretch) {
-                ws_work_on();
-                kernels::kern_table.transpose[std::countr_zero(sizeof(Unit))](
-                    to + i * rows.place + j, rows.place, from + i + j * columns.step, columns.step,
-                    std::min(band, columns.length - j), std::min(stretch, rows.length - i));
-            }
+        constexpr word side = 4096; // some milliseconds, and few narrow rests, which take longer
+        const auto transpose = kernels::kern_table.transpose[std::countr_zero(sizeof(Unit))];
+        ws_work_on();
+        if (rows.length <= side && columns.length <= side)
+            return transpose(to, rows.place, from, columns.step, columns.length, rows.length);
+        for (word j = 0; j < columns.length; j += side)
+            for (word i = 0; i < rows.length; i += side, ws_work_on())
+                transpose(to + i * rows.place + j, rows.place, from + i + j * columns.step, columns.step,
+                          std::min(side, columns.length - j), std::min(side, rows.length - i));
         return;
     }
     constexpr word block = 32; // both sides of a block fit the cache
@@ -105,6 +105,7 @@ void gather_bits(pocket* to, pocket* from, reordering order) {
     const strided_axis columns = order.axis[--order.rank], rows = order.take_nearest();
     std::uint8_t *const target = to->data(), *const bits = from->data();
     order.for_each([&](word place, word source) {
+        ws_work_on();
         if (rows.step == 1)
             return kernels::kern_table.transpose_bits(target, place, rows.place, bits, source, columns.step,
                                                       columns.length, rows.length);
@@ -130,6 +131,7 @@ void gather(pocket* to, pocket* from, reordering order) {
     if (typed) return;
     order.find_places(run);
     order.for_each([&](word place, word source) {
+        ws_work_on();
         item_place target(to, place), at(from, source);
         items_copy(target, at, run);
     });
