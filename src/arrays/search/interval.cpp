@@ -44,9 +44,9 @@ void look_up(Out* out, const std::int32_t* sorted, word n, const std::int32_t* x
         while (i < n && sorted[i] - first <= std::int64_t(at)) ++i;
         table[at] = Out(std::int64_t(below + i));
     }
-    ws_in_stretches(count, [&](word start, word end) {
+    ws_in_stretches(count, [=, found = table.data()](word start, word end) {
         for (word i = start; i < end; ++i)
-            out[i] = x[i] < first ? Out(std::int64_t(below)) : table[word(std::min<std::int64_t>(x[i], last) - first)];
+            out[i] = x[i] < first ? Out(std::int64_t(below)) : found[std::min<std::int64_t>(x[i], last) - first];
     });
 }
 
