@@ -35,13 +35,18 @@ template <class T> void store(T& to, word number) {
         to = T(number);
 }
 
+// Apart from the shuffle, whose loop is faster alone.
+template <class T> [[gnu::noinline]] void store_range(T* items, word count, word origin) {
+    ws_in_stretches(count, [=](word start, word end) {
+        for (word i = start; i < end; ++i) store(items[i], i + origin);
+    });
+}
+
 // The whole range, of which the first numbers have changed places with any behind them.
 void shuffle(random_draws& draws, word wanted, word range) {
     const word origin = draws.origin();
     with_numbers_to(range + origin - 1, range, [&](auto* items) {
-        ws_in_stretches(range, [&](word start, word end) {
-            for (word i = start; i < end; ++i) store(items[i], i + origin);
-        });
+        store_range(items, range, origin);
         for (word i = 0; i < wanted; ++i) {
             ws_work_on();
             std::swap(items[i], items[i + draws.below(range - i)]);
