@@ -374,7 +374,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
                                  in->wanted == bc_wanted::as_by_caller ? a->wanted : in->wanted == bc_wanted::yes)) {
                 AFTER_RELEASE();
             }
-            --in;
+            in = in->target == 0 ? in - 1 : target();
             ws_meet_interrupt(); // what is called again may be no APL code that looks
             continue;
         case bc_op::cells_begin:
@@ -417,6 +417,9 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             --in;
             ws_meet_interrupt(); // what is called again may be no APL code that looks
             continue;
+        case bc_op::beginning:
+            if (!bc_begin_beginning(in, w)) in += 2;
+            break;
         case bc_op::new_instance: OR_DECLINE(bc_new_instance(in)); break;
         case bc_op::pair_for_new: {
             const bool made = bc_new_instance(in + 1, list());
