@@ -24,7 +24,6 @@
 #include "memory/heap/memory1.h"
 #include "operators/op.h"
 #include "runtime/attention.h"
-#include "scalar/rules.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <cstdlib>
@@ -684,7 +683,7 @@ continuation go_on_at(const bc_instruction* next) {
 // Why an instruction declines may be an error that programs expect and trap, and that is known without a throw.
 std::optional<apl_error> known_error(const bc_instruction* at) {
     const bc_value* const window = bc.top->window;
-    if (at->op == bc_op::scalar && bc_divides_by_zero(at, window)) return rule::quotient::failure();
+    if (at->op >= bc_op::add && at->op <= bc_op::scalar) return bc_scalar_error(at, window);
     const auto indices = [&] { return &bc.top->routine->program->lists[at->list]; };
     if (at->op == bc_op::index && bc_points_outside(window, window[at->x.cell], indices()))
         return idx_position_outside();
