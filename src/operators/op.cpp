@@ -8,6 +8,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "operators/operands/whole_arrays.h"
+#include "scalar/scal.h"
 #include "spaces/levels.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"

@@ -27,7 +27,7 @@ namespace compositions {
 // Their windows.
 constexpr bc_cell function = bc_window::first_free, first = function + 1, second = first + 1;
 constexpr bc_cell answers = second + 1, met = answers + 3; // of f¨ and its kin, and the two arrays whose items it meets
-constexpr bc_cell folded = met, end = folded + 3;              // what f/ makes of answers
+constexpr bc_cell folded = met, end = folded + 3;          // what f/ makes of answers
 constexpr bc_operand none{}, x_answer{first, false}, y_answer{second, false}, used_function{function, false};
 constexpr bc_operand omega{bc_window::omega, false}, alpha{bc_window::alpha, false}; // for the last time
 constexpr bc_operand kept(bc_operand o) { return {o.cell, true}; }

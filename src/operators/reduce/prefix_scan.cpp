@@ -215,7 +215,8 @@ bool scan_bits(unsigned function, const axis_layout& l, unsigned axis) {
 }
 
 // The definition for numbers of one type: an item stands before all that has come after it, so it meets them at once.
-template <class Item> bool scan_by_definition(element_type type, unsigned function, const axis_layout& l, unsigned axis) {
+template <class Item>
+bool scan_by_definition(element_type type, unsigned function, const axis_layout& l, unsigned axis) {
     const scal_row* row = scal_find_row(function, type, type, decimal_arithmetic());
     if (row->argument != type || row->result != type) return false;
     scal_convert_argument(reg.right, type);

@@ -98,7 +98,8 @@ std::optional<apl_error> bc_scalar_error(const bc_instruction* in, const bc_valu
         const bool fails = in->function == token::divide && rule::quotient::fails(x.real(), y.real());
         return fails ? std::optional(rule::quotient::failure()) : std::nullopt;
     }
-    const bool conform = x.is_number() || y.is_number() || !x.is_array() || !y.is_array() || scal_conform(x.get(), y.get());
+    const bool conform =
+        x.is_number() || y.is_number() || !x.is_array() || !y.is_array() || scal_conform(x.get(), y.get());
     return conform ? std::nullopt : std::optional(scal_mismatch(x.get(), y.get()));
 }
 
