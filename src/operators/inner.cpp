@@ -201,12 +201,12 @@ bool op_inner_match(held g, const product_layout& p) {
 
 // The general case, in terms of other operators.
 action run_model(const product_layout& p) {
-    if (reg.right->rank() == 0) return exec_run_apl_source(apl_source::inner_scalar_right, "{⍺⍺/ ⍺ ⍵⍵¨ ⍵}");
-    if (reg.left->rank() == 0) return exec_run_apl_source(apl_source::inner_scalar_left, "{⍺⍺⌿ ⍺ ⍵⍵¨ ⍵}");
-    if (reg.left->rank() == 1 && reg.right->rank() == 1 && p.length != 0) {
+    if (reg.left->rank() <= 1 && reg.right->rank() <= 1 && p.length != 0) {
         op_inner_as_atop();
         return exec_apply_function(false);
     }
+    if (reg.right->rank() == 0) return exec_run_apl_source(apl_source::inner_scalar_right, "{⍺⍺/ ⍺ ⍵⍵¨ ⍵}");
+    if (reg.left->rank() == 0) return exec_run_apl_source(apl_source::inner_scalar_left, "{⍺⍺⌿ ⍺ ⍵⍵¨ ⍵}");
     if (p.left_length == p.right_length)
         return exec_run_apl_source(apl_source::inner_same_length, "{⍺ (⍺⍺⌿ (⍵⍵¨)⍤¯1)⍤1 255 ⊢ ⍵}");
     if (p.right_length == 1)
