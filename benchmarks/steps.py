@@ -4,6 +4,7 @@ Where the second ratio is much larger than the first, something is copied at eac
 """
 import collections
 import functools
+import itertools
 import types
 
 import measure
@@ -370,6 +371,17 @@ def refused(x):
         return 0
 
 
+def reduced(*items):
+    return functools.reduce(lambda y, x: lower(x, y), reversed(items))
+
+
+def added(x, y):
+    try:
+        return [a + b for a, b in zip(x, y, strict=True)]
+    except ValueError:
+        return 0
+
+
 def outside(items):
     def item(i):
         try:
@@ -408,6 +420,11 @@ ROWS += [
     ("{+/shifted¨⍵ 2 3}¨⍳n", each(lambda x: sum(shifted(y) for y in (x, 2, 3)))),
     ("{near⍤0⊢⍵ 2 3}¨⍳n", each(lambda x: [near(y) for y in (x, 2, 3)])),
     ("{1 2∘.lower ⍵ 3}¨⍳n", each(lambda x: [[lower(z, y) for y in (x, 3)] for z in (1, 2)])),
+    ("{2 lower/⍵ 2 3 4}¨⍳n", each(lambda x: [lower(*pair) for pair in itertools.pairwise((x, 2, 3, 4))])),
+    ("{lower\\⍵ 2 3 4}¨⍳n", each(lambda x: [reduced(*(x, 2, 3, 4)[:k]) for k in (1, 2, 3, 4)])),
+    ("{lower/¨(⍵ 2)(3 4 5)}¨⍳n", each(lambda x: [reduced(x, 2), reduced(3, 4, 5)])),
+    ("{⍵ 2 3+.lower 3 4 5}¨⍳n", each(lambda x: sum(map(lower, (x, 2, 3), (3, 4, 5))))),
+    ("{⍵ 2 3 lower.lower 3 4 5}¨⍳n", each(lambda x: reduced(*map(lower, (x, 2, 3), (3, 4, 5))))),
     ("{near@2⊢⍵ 2 3}¨⍳n", each(lambda x: changed([x, 2, 3]))),
     ("{c[1 2]+←⍵ ⋄ 0}¨⍳n", to_all(lambda r, i: add(r, 0, i) and add(r, 1, i), numbers)),
     ("{(⊃⌽v),←⍵ ⋄ 0}¨⍳n⊣v←1000⍴⊂⍬", to_all(lambda r, i: r[-1].append(i), lists(1000))),
@@ -416,6 +433,7 @@ ROWS += [
     ("traps n", lambda n: sum(map(fail, range(n)))),
     ("below 1000", each(fail)),
     ("{3::0 ⋄ five[⍵+5]}¨⍳n", outside([3, 1, 4, 1, 5])),
+    ("{5::0 ⋄ five+⍵ 2}¨⍳n", each(lambda x: added([3, 1, 4, 1, 5], [x, 2]))),
     ("{11::0 ⋄ refuse ⍵}¨⍳n", each(refused)),
     ("{6::0 ⋄ ⍎'nowhere'}¨⍳n", each(unknown)),
 ]

@@ -201,6 +201,10 @@ bool op_inner_match(held g, const product_layout& p) {
 
 // The general case, in terms of other operators.
 action run_model(const product_layout& p) {
+    if (reg.left->rank() <= 1 && reg.right->rank() <= 1 && p.length != 0) {
+        op_inner_as_atop();
+        return exec_apply_function(false);
+    }
     if (reg.right->rank() == 0) return exec_run_apl_source(apl_source::inner_scalar_right, "{⍺⍺/ ⍺ ⍵⍵¨ ⍵}");
     if (reg.left->rank() == 0) return exec_run_apl_source(apl_source::inner_scalar_left, "{⍺⍺⌿ ⍺ ⍵⍵¨ ⍵}");
     if (p.left_length == p.right_length)
@@ -211,6 +215,18 @@ action run_model(const product_layout& p) {
 }
 
 } // namespace
+
+void op_inner_as_atop() {
+    const auto cell = [] { return reg.function.as<code_cell>(); };
+    temp_entry fold{op_new_code_cell(held::immediate(token::slash))};
+    fold.value.as<code_cell>()->left = pock_share(cell()->left);
+    temp_entry each{op_each_of(cell()->right)};
+    code_cell* const atop = op_new_code_cell(held::immediate(token::rank_operator));
+    atop->left = fold.give();
+    atop->right = each.give();
+    pock_release(reg.function);
+    reg.function = held(atop);
+}
 
 action op_inner_product() {
     if (reg.left.empty()) err_signal(err::syntax, why::function_requires_left_argument);

@@ -8,6 +8,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "operators/operands/whole_arrays.h"
+#include "scalar/scal.h"
 #include "spaces/levels.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
@@ -57,9 +58,7 @@ const pocket* op_governing(const pocket* a, const pocket* b) {
     const bool a_single = a->item_count() == 1, b_single = b->item_count() == 1;
     if (a_single) return !b_single || b->rank() > a->rank() ? b : a;
     if (b_single) return a;
-    if (a->rank() != b->rank()) err_signal(err::rank, why::mismatched_left_and_right_argument_ranks);
-    if (!std::equal(a->shape(), a->shape() + a->rank(), b->shape()))
-        err_signal(err::length, why::mismatched_left_and_right_argument_shapes);
+    if (!scal_conform(a, b)) throw scal_mismatch(a, b);
     return a;
 }
 

@@ -106,7 +106,7 @@ action op_each_pairs(unsigned token); // corresponding items; the result registe
 // As if the items before had been done, their answers in the result register; the function and its arguments are at
 // hand.
 void op_each_go_on_at(word index);
-void op_cells_go_on_at(word index);   // the same for f⌸ f⍤k and ∘.g; the arguments are what f or g meets
+void op_cells_go_on_at(word index);   // the same for f⌸ f⍤k ∘.g and 2 f/; the arguments are what f or g meets
 void op_power_go_on_until(bool test); // the same for f⍣g; what f made of it is in the result register if g comes next
 void op_power_go_on(word remaining);  // with what is in the right register; so many calls come after the next one
 constexpr unsigned op_selective_each_entry = 160; // frame
@@ -119,6 +119,7 @@ action op_modified_assign_resume();
 bool op_catenate_assign(slot& array, bool rows); // array,←reg.right where it lies; false: it takes a new array
 action op_product_start();                       // f.g
 action op_inner_product();
+void op_inner_as_atop(); // f.g of vectors becomes f/⍤(g¨)
 action op_reduce_last();
 action op_reduce_first();
 action op_reduce_resume(); // f/, also n f/
@@ -131,6 +132,7 @@ action op_rank_finish();
 // the function is to meet. True: the result is there already.
 bool op_rank_begin(held function, held ranks_given);
 void op_outer_begin();
+void op_neighbours_begin();              // 2 f/ or ¯2 f/ of a vector
 void op_begin_cells(held function);      // f¨ is to meet both arguments; its frame waits to mix the results
 action op_apply_to_cells(held function); // which has met them
 action op_key();

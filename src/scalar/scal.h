@@ -7,6 +7,7 @@
 #pragma once
 
 #include "codes/action.h"
+#include "codes/err.h"
 #include "codes/token_codes.h"
 #include "memory/values/acc.h"
 
@@ -42,6 +43,10 @@ action scal_dyadic(unsigned token);
 inline bool scal_is_dyadic(unsigned token) { // + through ≠ without ~
     return (token >= token::plus && token <= token::circle) || (token >= token::or_ && token <= token::not_equal);
 }
+
+// Two arrays conform if either has a single item, or their shapes are the same. Otherwise this is what is wrong.
+bool scal_conform(const pocket* left, const pocket* right);
+apl_error scal_mismatch(const pocket* left, const pocket* right);
 
 // What a function makes of 0 and 1: bit 3 f(0,0), 2 f(0,1), 1 f(1,0), 0 f(1,1). 0 if the results need not be booleans.
 constexpr unsigned scal_truth_table(unsigned function) {

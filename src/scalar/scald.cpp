@@ -43,11 +43,8 @@ void conform_nested(const slot& left, const slot& right, temp_entry& result, wor
         const word l = left->item_count(), r = right->item_count();
         if (l == 1 && (r != 1 || right->rank() > left->rank()))
             model = &right;
-        else if (l != 1 && r != 1) {
-            if (left->rank() != right->rank()) err_signal(err::rank, why::mismatched_left_and_right_argument_ranks);
-            if (!std::equal(left->shape(), left->shape() + left->rank(), right->shape()))
-                err_signal(err::length, why::mismatched_left_and_right_argument_shapes);
-        }
+        else if (!scal_conform(left.get(), right.get()))
+            throw scal_mismatch(left.get(), right.get());
     }
     pock_new_like(result, nested, *model);
     count = result->item_count();

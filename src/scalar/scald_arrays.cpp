@@ -54,11 +54,7 @@ struct pair {
         else if (left.single())
             model = left.at->get()->rank() >= right.at->get()->rank() ? left.at : right.at;
         else {
-            const pocket *l = left.at->get(), *r = right.at->get();
-            if (l->rank() != r->rank()) err_signal(err::rank, why::mismatched_left_and_right_argument_ranks);
-            for (unsigned axis = 0; axis < l->rank(); ++axis)
-                if (l->shape()[axis] != r->shape()[axis])
-                    err_signal(err::length, why::mismatched_left_and_right_argument_shapes);
+            if (!scal_conform(left.at->get(), right.at->get())) throw scal_mismatch(left.at->get(), right.at->get());
             model = right.at;
         }
         count = model == left.at ? left.count : right.count;
@@ -246,6 +242,17 @@ action single_items(unsigned code, pair& p) {
 }
 
 } // namespace
+
+bool scal_conform(const pocket* left, const pocket* right) {
+    return left->item_count() == 1 || right->item_count() == 1 ||
+           (left->rank() == right->rank() && std::equal(left->shape(), left->shape() + left->rank(), right->shape()));
+}
+
+apl_error scal_mismatch(const pocket* left, const pocket* right) {
+    if (left->rank() != right->rank())
+        return {err::rank, why::mismatched_left_and_right_argument_ranks, 0, __FILE__, __LINE__, {}};
+    return {err::length, why::mismatched_left_and_right_argument_shapes, 0, __FILE__, __LINE__, {}};
+}
 
 void scal_choose_by_bits(const slot& bits, const slot& zero, const slot& one) {
     const element_type type = pock_common_type(1u << unsigned(zero->element()) | 1u << unsigned(one->element()));

@@ -111,7 +111,8 @@ PHRASES = {
                  (6, "e.<callee>"), (1, "#.<callee>"), (6, "<instance>.<method>"), (1, "K.shared"), (1, "bound")],
     "composed": [(3, "(<part> <part> <part>)"), (2, "(<part> <part>)"), (2, "(<part>∘<part>)"), (1, "(<part>⍥<part>)"), (1, "(<part>⍤<part>)"),
                  (1, "(<part>⍨)"), (2, "(<array_operand>∘<part>)"), (1, "(<part>∘<array_operand>)"), (1, "(<array_operand> <part> <part>)"),
-                 (2, "(<part>¨)"), (1, "<part>⍤<repeats>"), (1, "(<part>@<index>)"), (1, "(∘.<part>)")],
+                 (2, "(<part>¨)"), (1, "<part>⍤<repeats>"), (1, "(<part>@<index>)"), (1, "(∘.<part>)"),
+                 (1, "(<part>/)"), (1, "(<part>\\)"), (1, "(2 <part>/⊢)"), (1, "(<part>.<part>)")],
     "part": [(6, "<callee>"), (2, "<scalar>"), (1, "<braces>"), (1, "⊢"), (1, "e.<callee>"), (1, "<composed>"), (1, "{⍺←1 ⋄ ⍺÷⍵}")],
     "operated": [(6, "<operand> twice"), (2, "(<operand> twice)"), (3, "<operand> until <operand>"), (2, "(<operand> times <index>)"),
                  (1, "<operand> peek"), (1, "<array_operand> twice"), (1, "<operand> twice twice"), (1, "<operand> passed")],
@@ -207,6 +208,7 @@ PHRASES = {
     "call": [(6, "<callee> <number>"), (4, "<number> <callee> <number>"), (3, "<callee>¨<vector>"), (1, "<callee> <any>"),
              (3, "+/∊<callee>¨20⍴<vector>"), (2, "+/∊(⍳4)∘.<callee> 9⍴<vector>"), (1, "+/∊<callee>/3 15⍴<vector>"),
              (1, "+/∊<callee>⌿15 2⍴<vector>"), (1, "+/∊<callee>\\9⍴<vector>"), (2, ":For i :In ⍳20 ⋄ a←+/∊<callee> 3|i ⋄ <forget> ⋄ :EndFor ⋄ a"),
+             (2, "+/∊2<callee>/9⍴<vector>"), (2, "+/∊(9⍴<vector>)<callee>.<callee>9⍴<vector>"), (1, "+/∊<callee>/¨3⍴⊂<vector>"),
              (1, "{+/∊⍵}∘<callee>⍣20⊢1"), (1, ":For i :In ⍳20 ⋄ <assignment> ⋄ b+←i ⋄ :EndFor"),
              (3, ":For i :In ⍳20 ⋄ :Trap 2 3 4 5 11 ⋄ a←+/∊<function> 3|i ⋄ :End ⋄ <forget> ⋄ :EndFor ⋄ a")],
     "forget": [(1, "log b c←⍬ 2 3")],  # what is put into itself at each turn would grow without end

@@ -154,3 +154,13 @@ DOMAIN ERROR: Divide by zero
 1
 0 0
 0 0
+⍝ An error in an operand shows where it happened, beside a scalar, too.
+      less←{⍺-⍵}
+      3 less.less'abc'
+DOMAIN ERROR
+less[0] less←{⍺-⍵}
+»               ∧
+      'abc'less.less 3
+DOMAIN ERROR
+less[0] less←{⍺-⍵}
+»               ∧

@@ -200,3 +200,15 @@ DOMAIN ERROR
 LENGTH ERROR
 »      2{⍺,⍵}/0⍴0
 »            ∧
+⍝ Decimals and complex numbers follow the definition to the last digit, whether anything is rounded or not.
+      ⎕FR←1287 ⋄ ⎕DCT←0 ⋄ minus←{⍺-⍵} ⋄ over←{⍺÷⍵} ⋄ x←0.1×1+1000|×⍨⍳200
+      {(-\⍵)≡minus\⍵}¨x(x÷7)(x,1E30 1E¯30)(10 20⍴x÷3)(0.5 0 ¯0.5)
+1 1 1 1 1
+      (÷\x)≡over\x
+1
+      -\9E6144 ¯9E6144 0.5
+DOMAIN ERROR
+»      -\9E6144 ¯9E6144 0.5
+»       ∧
+      ⎕FR←645 ⋄ ⎕CT←0 ⋄ c←(x×0J1)+⌽x ⋄ (-\c)≡minus\c
+1

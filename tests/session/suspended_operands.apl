@@ -98,3 +98,47 @@ plus[1] r←a+b÷0
       ⎕FX 'r←a plus b' 'r←a+b'
       →⎕LC
 2 3
+⍝ An operator whose calls had no frames until then finishes just so.
+      z←⎕FX 'r←a sum b' 'calls+←1' 'r←a+b÷calls≠end' ⋄ end←0
+      f←{sum\⍵ 2(3 4)} ⋄ calls←0 ⋄ r←f¨⍳60 ⋄ calls end←0 110 ⋄ z←f¨⍳60
+DOMAIN ERROR: Divide by zero
+sum[2] r←a+b÷calls≠end
+»            ∧
+      end←0 ⋄ →⎕LC
+      calls(z≡r)
+180 1
+      f←{2 sum/⍵ 2(3 4)} ⋄ calls←0 ⋄ r←f¨⍳60 ⋄ calls end←0 80 ⋄ z←f¨⍳60
+DOMAIN ERROR: Divide by zero
+sum[2] r←a+b÷calls≠end
+»            ∧
+      end←0 ⋄ →⎕LC
+      calls(z≡r)
+120 1
+      f←{¯2 sum/⍵ 2(3 4)} ⋄ calls←0 ⋄ r←f¨⍳60 ⋄ calls end←0 81 ⋄ z←f¨⍳60
+DOMAIN ERROR: Divide by zero
+sum[2] r←a+b÷calls≠end
+»            ∧
+      end←0 ⋄ →⎕LC
+      calls(z≡r)
+120 1
+      f←{1 ⍵ 3 sum.sum ⍵ 5(6 7)} ⋄ calls←0 ⋄ r←f¨⍳60 ⋄ calls end←0 217 ⋄ z←f¨⍳60
+DOMAIN ERROR: Divide by zero
+sum[2] r←a+b÷calls≠end
+»            ∧
+      end←0 ⋄ →⎕LC
+      calls(z≡r)
+300 1
+      f←{1 ⍵ 3 sum.sum ⍵ 5(6 7)} ⋄ calls←0 ⋄ r←f¨⍳60 ⋄ calls end←0 219 ⋄ z←f¨⍳60
+DOMAIN ERROR: Divide by zero
+sum[2] r←a+b÷calls≠end
+»            ∧
+      end←0 ⋄ →⎕LC
+      calls(z≡r)
+300 1
+      f←{sum/¨(1 2)(3 ⍵ 5)} ⋄ calls←0 ⋄ r←f¨⍳60 ⋄ calls end←0 110 ⋄ z←f¨⍳60
+DOMAIN ERROR: Divide by zero
+sum[2] r←a+b÷calls≠end
+»            ∧
+      end←0 ⋄ →⎕LC
+      calls(z≡r)
+180 1

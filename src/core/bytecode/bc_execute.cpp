@@ -24,7 +24,6 @@
 #include "memory/heap/memory1.h"
 #include "operators/op.h"
 #include "runtime/attention.h"
-#include "scalar/rules.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <cstdlib>
@@ -377,7 +376,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
                                  in->wanted == bc_wanted::as_by_caller ? a->wanted : in->wanted == bc_wanted::yes)) {
                 AFTER_RELEASE();
             }
-            --in;
+            in = in->target == 0 ? in - 1 : target();
             ws_meet_interrupt(); // what is called again may be no APL code that looks
             continue;
         case bc_op::cells_begin:
@@ -420,6 +419,9 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             --in;
             ws_meet_interrupt(); // what is called again may be no APL code that looks
             continue;
+        case bc_op::beginning:
+            if (!bc_begin_beginning(in, w)) in += 2;
+            break;
         case bc_op::new_instance: OR_DECLINE(bc_new_instance(in)); break;
         case bc_op::pair_for_new: {
             const bool made = bc_new_instance(in + 1, list());
@@ -684,7 +686,7 @@ continuation go_on_at(const bc_instruction* next) {
 // Why an instruction declines may be an error that programs expect and trap, and that is known without a throw.
 std::optional<apl_error> known_error(const bc_instruction* at) {
     const bc_value* const window = bc.top->window;
-    if (at->op == bc_op::scalar && bc_divides_by_zero(at, window)) return rule::quotient::failure();
+    if (at->op >= bc_op::add && at->op <= bc_op::scalar) return bc_scalar_error(at, window);
     const auto indices = [&] { return &bc.top->routine->program->lists[at->list]; };
     if (at->op == bc_op::index && bc_points_outside(window, window[at->x.cell], indices()))
         return idx_position_outside();

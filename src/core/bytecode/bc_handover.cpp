@@ -180,6 +180,16 @@ void stand_in_until(const bc_instruction* call, const bc_value* window) {
     give(reg.result, call->to);
 }
 
+// How many f\ has had before this call, which go into the result register.
+word take_answers_of_beginnings(const bc_instruction* call, bc_value* window) {
+    if (call[-1].op != bc_op::beginning) return 0;
+    const bc_instruction& next = call[2];
+    const word count = word(window[next.counter()].integer());
+    bc_nest_answers(window[next.to], count);
+    reg.result.set(std::exchange(window[next.to], bc_none).boxed());
+    return count;
+}
+
 } // namespace
 
 void bc_stand_in_repeated_call(const bc_instruction* call, bc_value* window) {
@@ -201,7 +211,7 @@ void bc_stand_in_repeated_call(const bc_instruction* call, bc_value* window) {
         op_power_go_on(count - 1);
         break;
     case bc_repeated::reduce:
-        op_fold_go_on(count);
+        op_fold_go_on(count, take_answers_of_beginnings(call, window));
         give(reg.right, call->latest());
         break;
     }

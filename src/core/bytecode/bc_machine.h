@@ -225,6 +225,7 @@ bool bc_begin_power(const bc_instruction* in, const bc_activation* a);
 bool bc_next_of_power(const bc_instruction* in, const bc_activation* a); // false: that was the last
 bool bc_begin_reduce(const bc_instruction* in, const bc_activation* a);
 bool bc_next_of_reduce(const bc_instruction* in, const bc_activation* a); // false: that was the last
+bool bc_begin_beginning(const bc_instruction* in, bc_value* window); // false: it has only one item, which is the answer
 struct bc_next_arguments {
     bc_value left, right;
 };

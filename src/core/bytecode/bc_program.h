@@ -69,10 +69,10 @@ enum class bc_op : std::uint8_t {
     fold,      // function/
     derived,   // the form `list`
     // Up to here an instruction calls nobody and changes no variable.
-    call,       // f
-    call_inner, // the routine `target`: braces, or with the flag ∇
-    each_begin, // `to` collects, the cell after it counts; the call that follows is `repeated`
-    each_next,
+    call,        // f
+    call_inner,  // the routine `target`: braces, or with the flag ∇
+    each_begin,  // `to` collects, the cell after it counts; the call that follows is `repeated`. flag: of vectors only
+    each_next,   // goes back by one instruction, or to `target`
     power_begin, // likewise, as often as the operand in `list` says; the cell after the next has the latest answer
     power_next,
     until_next,   // f⍣g: the latest answer x takes the place of y, and it begins again `target` further, unless `to`
@@ -80,10 +80,11 @@ enum class bc_op : std::uint8_t {
     reduce_begin, // f/: the cell after `to` counts the items to come, the next has the latest answer. A primitive has
                   // done it all, and the count is empty
     reduce_next,
-    cells_begin, // by `function`, one of ⌸ ⍤ and ∘. : the call that follows is for each group, cell or pair. If there
+    beginning,   // f\ : as reduce_begin, for the item that the answers so far lead to and those before it
+    cells_begin, // by `function`, one of ⌸ ⍤ ∘. and / : the call that follows is for each group, cell or pair. If there
                  // is
     // no need to call, it goes on at `target`,
-    cells_end, // which mixes the answers, but for ∘.
+    cells_end, // which mixes the answers of ⌸ and ⍤
     at_begin,  // f@g: the places x, or a mask of them, select from y. What else the end needs is laid aside at `target`
     at_end,    // which puts f into those places
     pair_for_new, // a strand that does the work of the new_instance behind it, and is made only if that declines

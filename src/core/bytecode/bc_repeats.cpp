@@ -158,6 +158,7 @@ bool bc_begin_each(const bc_instruction* in, const bc_activation* a) {
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
     if (!y.is_array() || (in->x.present() && !x.is_array())) return false;
     const bc_value shaped = rank_of(y) == 0 && in->x.present() ? x : y;
+    if (in->flag && rank_of(shaped) != 1) return false;
     if (rank_of(shaped) == 0 || shaped->item_count() - 1 >= INT32_MAX) return false;
     if (rank_of(x) != 0 &&
         (x->rank() != shaped->rank() || !std::equal(x->shape(), x->shape() + x->rank(), shaped->shape())))
@@ -199,8 +200,13 @@ bool begin_cells(const bc_instruction* in, const bc_activation* a) {
     const held function = a->window[in->f.cell].boxed();
     if (in->function == token::rank_operator) return op_rank_begin(function, bc_composed(a).as<code_cell>()->right);
     if (in->function == token::key) return op_key_begin(function);
-    op_outer_begin();
+    in->function == token::product_dot ? op_outer_begin() : op_neighbours_begin();
     return false;
+}
+
+// For 2 f/ and ¯2 f/. Longer windows of a vector call f in another order.
+bool has_neighbours(bc_value size, bc_value y) {
+    return size.is_whole() && std::abs(size.integer()) == 2 && rank_of(y) == 1 && y->shape()[0] >= 2;
 }
 
 } // namespace
@@ -211,6 +217,7 @@ bool bc_begin_cells(const bc_instruction* in, const bc_activation* a) {
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
     const held function = window[in->f.cell].boxed();
     if (!y.is_array() || (in->x.present() && !x.is_array())) return false;
+    if (in->function == token::slash && !has_neighbours(x, y)) return false;
     const bool by_key = in->function == token::key;
     if (by_key && !op_key_knows(function) && !bc_is_pure(function) && !bc_callee(call, function)) return false;
     reg.right.value = bc_box(bc_share(y));
@@ -233,7 +240,8 @@ bool bc_begin_cells(const bc_instruction* in, const bc_activation* a) {
 void bc_end_cells(const bc_instruction* in, bc_value* window) {
     bc_value& answers = window[in->to];
     const bool were_collected = !window[in->counter()].empty();
-    if (were_collected && !answers.empty() && in->function != token::product_dot) {
+    const bool mixes = in->function == token::rank_operator || in->function == token::key;
+    if (were_collected && !answers.empty() && mixes) {
         reg.right.value = std::exchange(answers, bc_none).boxed();
         prim_mix();
         reg.right.release();
@@ -251,6 +259,23 @@ bool bc_begin_power(const bc_instruction* in, const bc_activation* a) {
     return true;
 }
 
+namespace {
+
+void take_reduction(const bc_instruction* in, bc_value* window) { // what f/ has come to
+    for (const bc_operand operand : {in->y, in->f}) bc_done_with(window, operand);
+    bc_value& latest = window[in->latest()];
+    if (latest.is_number()) {
+        window[in->to] = std::exchange(latest, bc_none);
+        return;
+    }
+    reg.result.set(pock_new(nested, 0, 1));
+    reg.result->items()[0] = std::exchange(latest, bc_none).boxed();
+    op_finish_items(true);
+    window[in->to] = bc_unbox(reg.result.give());
+}
+
+} // namespace
+
 bool bc_begin_reduce(const bc_instruction* in, const bc_activation* a) {
     bc_value* const window = a->window;
     window[in->counter()] = bc_none;
@@ -265,7 +290,12 @@ bool bc_begin_reduce(const bc_instruction* in, const bc_activation* a) {
     const bool wanted = in->wanted == bc_wanted::yes || a->wanted;
     if (!wanted || !y.is_pocket() || !y->is_array() || y->rank() != 1) return false;
     const word items = y->shape()[0];
-    if (items < 2 || items > INT32_MAX) return false;
+    if (items == 0 || items > INT32_MAX) return false;
+    if (items == 1) {
+        window[in->latest()] = bc_item(window[in->y.cell], 0);
+        take_reduction(in, window);
+        return true;
+    }
     if (items > many)
         if (const bc_routine* const callee = callee_of(in + 1, a); callee && joins_arguments(callee)) return false;
     window[in->latest()] = bc_item(window[in->y.cell], items - 1);
@@ -274,19 +304,20 @@ bool bc_begin_reduce(const bc_instruction* in, const bc_activation* a) {
 }
 
 bool bc_next_of_reduce(const bc_instruction* in, const bc_activation* a) {
-    bc_value &to_come = a->window[in->counter()], &latest = a->window[in->latest()];
+    bc_value& to_come = a->window[in->counter()];
     to_come = bc_value::whole(std::int32_t(to_come.integer() - 1));
     if (to_come.integer() != 0) return true;
-    for (const bc_operand operand : {in->y, in->f}) bc_done_with(a->window, operand);
-    if (latest.is_number()) {
-        a->window[in->to] = std::exchange(latest, bc_none);
-        return false;
-    }
-    reg.result.set(pock_new(nested, 0, 1));
-    reg.result->items()[0] = std::exchange(latest, bc_none).boxed();
-    op_finish_items(true);
-    a->window[in->to] = bc_unbox(reg.result.give());
+    take_reduction(in, a->window);
     return false;
+}
+
+bool bc_begin_beginning(const bc_instruction* in, bc_value* window) {
+    const bc_instruction& next = in[3];
+    const bc_value before = window[next.counter()];
+    const bc_value item = bc_item(window[in->y.cell], word(before.integer()));
+    window[in->counter()] = before;
+    window[before.integer() == 0 ? in->to : in->latest()] = item;
+    return before.integer() != 0;
 }
 
 bool bc_next_of_power(const bc_instruction* in, const bc_activation* a) {

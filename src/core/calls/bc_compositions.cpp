@@ -1,6 +1,6 @@
 // Trains and compositions that call defined functions, and operators that others call with such an operand: f¨ in f¨¨
-// or f¨/, f⍤k, ∘.f and f@i. They are called like functions: for each kind there is a routine that applies the parts in
-// turn. It has no names, so what it calls sees those of its caller.
+// or f¨/, f/ in f/¨, f\ 2 f/ f⍤k f.g ∘.f and f@i. They are called like functions: for each kind there is a routine that
+// applies the parts in turn. It has no names, so what it calls sees those of its caller.
 #include "core/bytecode/arrays/bc_functions.h"
 #include "core/bytecode/arrays/bc_items.h"
 #include "core/bytecode/bc_machine.h"
@@ -28,6 +28,7 @@ namespace compositions {
 // Their windows.
 constexpr bc_cell function = bc_window::first_free, first = function + 1, second = first + 1;
 constexpr bc_cell answers = second + 1, met = answers + 3; // of f¨ and its kin, and the two arrays whose items it meets
+constexpr bc_cell folded = met, end = folded + 3;          // what f/ makes of answers
 constexpr bc_operand none{}, x_answer{first, false}, y_answer{second, false}, used_function{function, false};
 constexpr bc_operand omega{bc_window::omega, false}, alpha{bc_window::alpha, false}; // for the last time
 constexpr bc_operand kept(bc_operand o) { return {o.cell, true}; }
@@ -68,6 +69,20 @@ constexpr bc_instruction next_item(bc_operand x, bc_operand y) {
     in.wanted = bc_wanted::as_by_caller;
     return in;
 }
+// Between the items of an array, for the left part.
+constexpr bc_instruction fold_step(bc_op op, bc_operand items, bc_cell to) {
+    bc_instruction in = step(op, none, items, to);
+    in.function = token::slash;
+    in.wanted = bc_wanted::as_by_caller;
+    return in;
+}
+constexpr bc_instruction apply_between(bc_operand items, bc_cell to) {
+    bc_instruction in = apply_last(left_part, kept(items), kept(items));
+    in.f = kept(used_function);
+    in.to = to;
+    in.repeated = bc_repeated::reduce;
+    return in;
+}
 constexpr bc_instruction copy_omega(bc_cell to) {
     bc_instruction in{bc_op::copy};
     in.y = kept(omega);
@@ -82,7 +97,7 @@ constexpr bc_instruction answer(bc_cell from = second) {
 
 template <std::size_t steps> struct composition {
     std::array<bc_instruction, steps> code;
-    bc_routine routine{.program = nullptr, .entry = code.data(), .cells = met + 2, .direct = true, .composes = true};
+    bc_routine routine{.program = nullptr, .entry = code.data(), .cells = end, .direct = true, .composes = true};
 };
 
 // x is none where there is no left argument.
@@ -145,6 +160,46 @@ constinit composition<7> by_rank[]{{to_cells(none, token::rank_operator, left_pa
                                    {to_cells(alpha, token::rank_operator, left_part)}};
 constinit composition<7> outer_product{to_cells(alpha, token::product_dot, right_part)};
 
+constinit composition<7> neighbours{to_cells(alpha, token::slash, left_part)}; // 2 f/
+constinit composition<5> reduction{{fetch(left_part), fold_step(bc_op::reduce_begin, omega, answers),
+                                    apply_between(omega, answers), fold_step(bc_op::reduce_next, omega, answers),
+                                    answer(answers)}};
+
+// f\ : what f/ makes of each beginning is the next answer.
+constexpr auto to_beginnings() {
+    bc_instruction begin = step(bc_op::each_begin, none, omega, answers);
+    begin.flag = true;
+    constexpr bc_cell latest = answers + 2;
+    bc_instruction next_call = fold_step(bc_op::power_next, kept(omega), latest), next = next_item(none, omega);
+    next_call.f = kept(used_function);
+    next.target = std::uint32_t(-3); // the next beginning
+    return std::array{fetch(left_part),
+                      begin,
+                      fold_step(bc_op::beginning, omega, latest),
+                      apply_between(omega, latest),
+                      next_call,
+                      next,
+                      answer(answers)};
+}
+constinit composition<7> scan{to_beginnings()};
+
+// f.g of vectors
+constexpr auto to_products() {
+    bc_instruction begin = step(bc_op::each_begin, alpha, omega, answers);
+    begin.flag = true;
+    constexpr bc_operand products{answers, false};
+    return std::array{fetch(right_part),
+                      begin,
+                      apply_to_items(right_part, alpha, omega),
+                      next_item(alpha, omega),
+                      fetch(left_part),
+                      fold_step(bc_op::reduce_begin, products, folded),
+                      apply_between(products, folded),
+                      fold_step(bc_op::reduce_next, products, folded),
+                      answer(folded)};
+}
+constinit composition<9> inner_product{to_products()};
+
 // f@g. In the end it needs the mask, and the index origin that was in force.
 constexpr bc_cell laid_aside = answers;
 constexpr bc_instruction at_step(bc_op op) {
@@ -202,7 +257,12 @@ const bc_routine* routine_of(const code_cell* cell, bool dyadic) {
         return exec_is_function(cell->right) ? &atops_by_operator[dyadic].routine : &by_rank[dyadic].routine;
     case token::each: return &each[dyadic].routine;
     case token::product_dot:
-        return dyadic && cell->left == held::immediate(token::jot) ? &outer_product.routine : nullptr;
+        if (!dyadic) return nullptr;
+        return cell->left == held::immediate(token::jot) ? &outer_product.routine : &inner_product.routine;
+    case token::slash:
+    case token::slash_first: return dyadic ? &neighbours.routine : &reduction.routine;
+    case token::backslash:
+    case token::backslash_first: return dyadic ? nullptr : &scan.routine;
     case token::at:
         if (!exec_is_function(cell->left)) return nullptr;
         return exec_is_function(cell->right) ? &at_found[dyadic].routine : &at_given[dyadic].routine;
@@ -226,6 +286,21 @@ bool calls_without_frames(const bc_routine* routine, const code_cell* cell) {
         calls = true;
     }
     return calls;
+}
+
+// In f.g, which is f/⍤(g¨) here.
+void stand_in_inner_product(const bc_instruction* at, bc_value* window) {
+    const auto give = [&](slot& s, bc_operand o) { s.set(bc_box(bc_share(window[o.cell]))); };
+    const bool products_are_there = at->y.cell == compositions::answers;
+    op_inner_as_atop();
+    if (!products_are_there) op_rank_atop_go_on();
+    const auto atop = reg.function.as<code_cell>();
+    held part = pock_share(products_are_there ? atop->left : atop->right);
+    std::swap(reg.function, part);
+    pock_release(part);
+    if (products_are_there) reg.left.release();
+    give(reg.right, at->y);
+    if (is_apply(at)) bc_stand_in_repeated_call(at, window);
 }
 
 // The composition in the function register.
@@ -330,7 +405,8 @@ void bc_end_at(const bc_instruction* in, const bc_activation* a) {
 void bc_stand_in_composition(const bc_activation* a, const bc_instruction* at) {
     const auto give = [&](slot& s, bc_operand o) { s.set(bc_box(bc_share(a->window[o.cell]))); };
     using namespace compositions;
-    const bool begins = !is_apply(at), right_is_there = at->to == first;
+    const bool products_are_there = at->op == bc_op::reduce_begin && at->y.cell == answers;
+    const bool begins = !is_apply(at) && !products_are_there, right_is_there = at->to == first;
     held composition = pock_share(exec_unwrapped(a->called->boxed()));
     std::swap(reg.function, composition);
     pock_release(composition);
@@ -339,6 +415,7 @@ void bc_stand_in_composition(const bc_activation* a, const bc_instruction* at) {
         give(reg.right, omega);
     }
     if (begins) return;
+    if (a->routine == &inner_product.routine) return stand_in_inner_product(at, a->window);
     if (at->repeated != bc_repeated::no) return bc_stand_in_repeated_call(at, a->window);
     if (reg.function.as<code_cell>()->code == held::immediate(token::at)) {
         let_at_wait(at, a->window);

@@ -43,6 +43,8 @@ void load_item(slot& to) { // the last one of what remains
     to.set(pock_item_at(to, index));
 }
 
+bool goes_by_beginnings(unsigned token) { return token == token::backslash || token == token::backslash_first; }
+
 void push_frame(unsigned token, const axis_layout& l) { // with the result register's items to be filled
     const word results = reg.result->item_count();
     op_push_frame<fold_frame>(token);
@@ -50,7 +52,7 @@ void push_frame(unsigned token, const axis_layout& l) { // with the result regis
     f->items = l.items;
     f->step = l.step;
     f->results = results;
-    f->prefixes = token == token::backslash || token == token::backslash_first;
+    f->prefixes = goes_by_beginnings(token);
     f->result_expected = exec.modes.result_expected;
 }
 
@@ -254,10 +256,12 @@ action op_fold(unsigned token, const axis_layout& l) {
     return op_reduce_loop(false);
 }
 
-void op_fold_go_on(word to_come) {
+void op_fold_go_on(word to_come, word answers) {
     const unsigned token = unsigned(reg.function.as<code_cell>()->code.bits);
-    reg.result.set(op_new_reduced(element_type::nested, 0));
+    if (!goes_by_beginnings(token)) reg.result.set(op_new_reduced(element_type::nested, 0));
     push_frame(token, axis_layout(reg.right.get(), 0));
+    frame()->next = answers;
+    begin_result_item();
     frame()->remaining = to_come;
     load_next();
 }

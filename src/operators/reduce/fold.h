@@ -25,7 +25,8 @@ action ibx_reduce_shortcut_switch();
 action op_fold(unsigned token, const axis_layout& l);
 
 // The call that comes is one of f/, with the last of so many items on the left; its right argument is still to come.
-void op_fold_go_on(word to_come);
+// The same for f\ : the answers before that one are in the result register.
+void op_fold_go_on(word to_come, word answers = 0);
 
 // What the operand has still to meet on its left, for the result item under construction: an array that begins with
 // these items. One reference for the caller.

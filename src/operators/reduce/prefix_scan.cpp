@@ -67,11 +67,31 @@ bool op_scan_all_nonzero() {
     return pock_find_bit(reg.result->data(), 0, count, true) == count;
 }
 
+// No sum or difference of some of these decimals is rounded, in whatever order they meet: even the largest fits in the
+// digits that begin with the last one of any item.
+bool add_exactly(const pocket* decimals) {
+    const auto exponent = [](decimal_value x) { return x.high >> 49 & 0x3FFF; };
+    const auto* const x = decimals->data<decimal_value>();
+    decimal_value sum = dec_abs(x[0]);
+    auto lowest = exponent(sum);
+    dec_take_errors();
+    for (word i = 0, n = decimals->item_count(); i < n; ++i) {
+        if (dec_is_negative(x[i]) && dec_is_zero(x[i])) return false;
+        lowest = std::min(lowest, exponent(x[i]));
+        sum = sum + dec_abs(x[i]);
+    }
+    return !(dec_status & dec_flag::inexact) && exponent(sum) == lowest;
+}
+
 // x0-(x1-(x2-...)) is x0-x1+x2-..., and likewise with ÷ and ×, as long as nothing is rounded or divided by zero.
 bool may_alternate(unsigned function, const axis_layout& l) {
     constexpr word exact_int32_sums = 1 << 22;
     const element_type type = reg.right->element();
     if (function == token::minus && (type < int32 || (type == int32 && l.items <= exact_int32_sums))) return true;
+    if (function == token::minus && type != cmpx && decimal_arithmetic()) {
+        scal_convert_argument(reg.right, decf_bid);
+        if (add_exactly(reg.right.get())) return true;
+    }
     return op_reduce_shortcut_flag &&
            (function == token::minus || (function == token::divide && op_scan_all_nonzero()));
 }
@@ -194,33 +214,44 @@ bool scan_bits(unsigned function, const axis_layout& l, unsigned axis) {
     return true;
 }
 
-// The definition for real numbers: an item stands before all that has come after it, so it meets them at once.
-bool scan_by_definition(unsigned function, const axis_layout& l, unsigned axis) {
-    if (reg.right->element() > float64 || decimal_arithmetic()) return false;
-    const scal_row* row = scal_find_row(function, float64, float64, false);
-    if (row->argument != float64 || row->result != float64) return false;
-    if (reg.right->element() != float64) pock_coerce_slot(reg.right, float64);
+// The definition for numbers of one type: an item stands before all that has come after it, so it meets them at once.
+template <class Item>
+bool scan_by_definition(element_type type, unsigned function, const axis_layout& l, unsigned axis) {
+    const scal_row* row = scal_find_row(function, type, type, decimal_arithmetic());
+    if (row->argument != type || row->result != type) return false;
+    scal_convert_argument(reg.right, type);
     const scal_mode mode = scal_mode_in_force();
     temp_entry argument{pock_share(reg.right.value)};
     bool fits = true;
+    dec_take_errors();
     along_last_axis(l, axis, [&](word rows) {
-        pock_new_like(reg.result, float64, reg.right);
-        const double* x = reg.right->data<double>();
-        double* out = reg.result->data<double>();
+        pock_new_like(reg.result, type, reg.right);
+        const Item* x = reg.right->data<Item>();
+        Item* out = reg.result->data<Item>();
         for (word r = 0; r < rows && fits; ++r, x += l.items, out += l.items)
             for (word i = l.items; i-- != 0 && fits;) {
                 ws_work_on();
                 out[i] = x[i];
-                double* const later = out + i + 1;
+                Item* const later = out + i + 1;
                 fits = i + 1 == l.items || row->run({later, x + i, later, l.items - i - 1, true, false, mode});
             }
     });
-    if (fits) op_require_finite(reg.result->data<double>(), reg.result->item_count());
+    if (type == decf_bid)
+        fits &= !dec_take_errors();
+    else if (fits)
+        op_require_finite(reg.result->data<double>(), reg.result->item_count() * sizeof(Item) / sizeof(double));
     if (fits)
         pock_squeeze_slot(reg.result);
     else // complex numbers, say
         reg.right.take(argument);
     return fits;
+}
+
+bool scan_by_definition(unsigned function, const axis_layout& l, unsigned axis) {
+    if (reg.right->element() == cmpx)
+        return function == token::minus && scan_by_definition<complex_value>(cmpx, function, l, axis);
+    if (decimal_arithmetic()) return scan_by_definition<decimal_value>(decf_bid, function, l, axis);
+    return reg.right->element() <= float64 && scan_by_definition<double>(float64, function, l, axis);
 }
 
 // Primitives that need no application pair by pair.

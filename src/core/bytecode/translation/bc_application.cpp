@@ -103,6 +103,7 @@ void emit_repeated(bc_writer& w, bc_instruction call, bc_repeated how) {
     call.x.kept = call.y.kept = call.f.kept = true;
     w.emit(call);
     step.op = next;
+    step.target = 0; // back to the call
     w.emit(step);
 }
 
@@ -148,7 +149,7 @@ void write_closures(bc_writer& w, bc_form& within) {
 
 bc_list_item apply_call(bc_writer& w, const bc_form& f, const bc_list_item& x, const bc_list_item& y,
                         bc_wanted wanted) {
-    const bool repeats = bc_repeats_call(f) || bc_reduces_call(f);
+    const bool repeats = bc_repeats_call(f) || (bc_reduces_call(f) && !x.operand.present());
     bc_form called = repeats ? f.parts[0] : f;
     const bool composed = bc_composes_calls(called), made = composed || called.is == form_kind::operated;
     if (composed) write_closures(w, called);

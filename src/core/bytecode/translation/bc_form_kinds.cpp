@@ -55,8 +55,9 @@ bool bc_has_own_op(unsigned function) {
 bool bc_is_call(const bc_form& f) { return may_be_called(f) || f.is == form_kind::self || f.is == form_kind::operated; }
 
 bool bc_composes_calls(const bc_form& f) {
-    static constexpr std::array operators{token::jot,  token::commute,     token::over, token::rank_operator,
-                                          token::each, token::product_dot, token::at};
+    static constexpr std::array operators{
+        token::jot,         token::commute, token::over,      token::rank_operator,   token::each,       token::slash,
+        token::slash_first, token::at,      token::backslash, token::backslash_first, token::product_dot};
     const auto is_derived_by = [&](token::code by) { return f.is_derived_by(by); };
     return (f.is == form_kind::train || std::ranges::any_of(operators, is_derived_by)) && f.has(bc_is_call);
 }

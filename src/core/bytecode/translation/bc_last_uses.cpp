@@ -78,7 +78,11 @@ std::vector<bc_list_item> bc_names_after_last_use(const bc_token_reader& tokens,
     const word end = end_of_only_line(tokens.t);
     if (end == 0) return {};
     std::vector<bc_list_item> names;
-    bool changes_items = false;
+    bool changes_items = false, is_condition = false;
+    const auto ends_function = [&](word token) { // ∇y as a statement: the call takes this one's place
+        return tokens.is_special(token, special::del) && !is_condition &&
+               tokens.code(tokens.before(token)) == token::control;
+    };
     const word this_statement = tokens.t.program.statements.back().first_token;
     for (word token = tokens.before(end + 1), right = 0; token > this_statement;
          right = std::exchange(token, tokens.before(token))) {
@@ -86,7 +90,8 @@ std::vector<bc_list_item> bc_names_after_last_use(const bc_token_reader& tokens,
             names.push_back({.name = std::uint16_t(*name)});
             continue;
         }
-        if (!is_harmless(tokens, token, itself)) return {};
+        if (!is_harmless(tokens, token, itself) && !ends_function(token)) return {};
+        if (tokens.code(token) == token::control) is_condition = tokens.code(token - 1) == control::guard;
         changes_items |= tokens.code(right) == token::assign;
     }
     return changes_items ? names : std::vector<bc_list_item>{};

@@ -20,7 +20,8 @@ const bc_instruction* bc_waiting_join(const bc_instruction* at);            // n
 void bc_note_last_uses(std::span<bc_instruction> body);
 
 // x←⍵ or (x y)←⍵ as a statement: if ⍵ is needed no more, the rest of the function can change x where it lies. That has
-// to be one line without error guards, or ⍵ could be looked at after an error, and must have nothing that might run ⍎.
+// to be one line without error guards, or ⍵ could be looked at after an error, and must have nothing that might run ⍎
+// before the function ends, be it by calling itself.
 // The names in that rest, none of which may be a function; none: it is not so, or would be of no use.
 std::vector<bc_list_item> bc_names_after_last_use(const bc_token_reader& tokens, bc_cell argument);
 

@@ -117,6 +117,7 @@ token_is bc_token_reader::operand_is(word offset) const {
 
 token_is bc_token_reader::what_is(word offset, unsigned nesting) const {
     using enum token_is;
+    if (read_product(offset)) return function;
     if (is_named(offset)) {
         const bc_role role = role_at(offset);
         if (role == bc_role::value || role == bc_role::niladic) return value;
@@ -176,8 +177,24 @@ word bc_token_reader::first_of_pick(word token) const {
     return code(all->end) == token::open_parenthesis ? all->end : 0;
 }
 
+// f.g or f.× looks like a reference, where f is a name.
+reading bc_token_reader::read_product(word token) const {
+    if (code(token) != token::reference_end) return {};
+    const word g = before(token), f = before(before(g));
+    const auto is_function = [&](word name) { return name_at(name) && role_at(name) == bc_role::function; };
+    if (code(before(g)) != token::reference_dot || code(before(f)) == token::reference_dot || !is_function(f) ||
+        !(is_function(g) || bc_is_primitive(code(g))))
+        return {};
+    const bc_form left{form_kind::cell, std::uint16_t(f)};
+    const bc_form right = name_at(g) ? bc_form{form_kind::cell, std::uint16_t(g)} : bc_form::primitive(code(g));
+    bc_form product = bc_form::derived(token::product_dot, left, right);
+    product.complete = true;
+    return written_function{product, before(f), before(f)};
+}
+
 // What may be a right operand.
 reading bc_token_reader::read_simple(word token, unsigned nesting) const {
+    if (reading product = read_product(token)) return product;
     if (code(token) == token::close_parenthesis) return read_train(token, nesting);
     if (what_is(token, nesting) != token_is::function) return read_array(token);
     bc_form form = bc_form::primitive(code(token));
