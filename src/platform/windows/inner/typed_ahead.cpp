@@ -49,7 +49,10 @@ place_id latest_in(window_id top_level) {
     for (std::uint32_t i = places.size(); i > 0; --i)
         if (const place_id one{forgotten + i}; top_level_of(one) == top_level || at(one).top_level == top_level)
             return one;
-    return os_is_window(top_level) ? here = begin({top_level}) : place_id::none;
+    if (!os_is_window(top_level)) return place_id::none;
+    const place_id first = begin({top_level});
+    if (os_is_enabled(top_level)) here = first;
+    return first;
 }
 
 template <class... Kind> bool is_one_of(const raw_input& raw) {
@@ -92,7 +95,7 @@ bool lead_to(window_id top_level) {
     if (stays && top_level_of(from) == top_level) return false;
     place_id to = here;
     if (stays || top_level_of(here) != top_level) to = begin({.top_level = top_level, .before = from});
-    if (!stays) here = to;
+    if (!stays || !os_takes_input(top_level_of(here))) here = to; // also for when he comes back from another program
     if (from != place_id::none && from < to && top_level_of(from) != top_level) at(from).next = to;
     return !stays;
 }

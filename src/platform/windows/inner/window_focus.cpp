@@ -103,8 +103,8 @@ void follow_activation(window_id top_level) {
     if (top_level == window_id::none) forget_keys_held(); // their release goes to somebody else
     // A click behind a dialog leads back to that. A menu has no window, and the one that waits for it stays in front.
     if (find_window(top_level) && !may_have_focus(top_level) && !os_pop_up_is_open()) {
-        const window_id answers_first = may_have_focus(active) ? active : next_to_activate(top_level);
-        if (answers_first != window_id::none) return os_activate(answers_first);
+        const window_id his = os_top_level_at(os_here());
+        if (may_have_focus(his)) return os_activate(his);
     }
     set_active(may_have_focus(top_level) ? top_level : window_id::none);
 }
