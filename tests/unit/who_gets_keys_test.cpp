@@ -30,7 +30,7 @@ class WhoGetsKeys : public testing::Test {
         return opened.back();
     }
     void act(window_id in, const std::function<void()>& callback) {
-        os_push_procedure(in, [&](message& m) { return m.is<msg::key_up>() ? callback(), 0 : m.pass(); });
+        os_push_procedure(in, [callback](message& m) { return m.is<msg::key_up>() ? callback(), 0 : m.pass(); });
         queue_input({.top_level = in, .what = msg::key_up{key::enter}});
         os_dispatch_until_idle();
     }

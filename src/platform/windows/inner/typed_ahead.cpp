@@ -95,7 +95,8 @@ bool lead_to(window_id top_level) {
     if (stays && top_level_of(from) == top_level) return false;
     place_id to = here;
     if (stays || top_level_of(here) != top_level) to = begin({.top_level = top_level, .before = from});
-    if (!stays || !os_takes_input(top_level_of(here))) here = to; // also for when he comes back from another program
+    // He may be in another program, and find this one when he comes back to a window that waits.
+    if (!stays || !os_takes_input(top_level_of(here))) here = to;
     if (from != place_id::none && from < to && top_level_of(from) != top_level) at(from).next = to;
     return !stays;
 }
