@@ -87,5 +87,18 @@ TEST_F(WhoGetsKeys, ADialogThatHasOpenedWhileHeWasInAnotherProgram) {
     });
 }
 
+TEST_F(WhoGetsKeys, ADialogThatHasOpenedWhileHeWasInAWindowThatHasGoneSince) {
+    const window_id other = open('o'), home = open('h');
+    act(home, [&] {
+        os_simulate_click(other, {9, 9});
+        os_dispatch_until_idle();
+        const window_id client = open('c');
+        os_enable_window(home, false);
+        os_destroy_window(other);
+        desktop_activates(home);
+        EXPECT_EQ(os_active_window(), client);
+    });
+}
+
 } // namespace
 } // namespace zalvor

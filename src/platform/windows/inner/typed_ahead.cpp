@@ -85,8 +85,11 @@ void note_place_of(const raw_input::activated& change) {
     is_away = change.in_another_program && !has_gone;
     // The same one again: the desktop takes its time with the one that we have asked for.
     if (std::exchange(told_active, change.now) == change.now) return;
-    if (change.was_asked || change.now == top_level_of(here) || !os_is_enabled(change.now)) return;
-    here = begin({.top_level = change.now, .is_chosen = !has_gone});
+    if (change.was_asked || change.now == top_level_of(here)) return;
+    if (os_is_enabled(change.now))
+        here = begin({.top_level = change.now, .is_chosen = !has_gone});
+    else if (has_gone && os_is_window(change.now)) // it waits for where his acts there have led him
+        here = place_now(latest_in(change.now));
 }
 
 bool lead_to(window_id top_level) {
