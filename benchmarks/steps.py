@@ -308,7 +308,7 @@ ROWS = [
 # Functions made of defined ones, and errors that somebody traps.
 MADE = "\n".join([
     "near←{⍵>5:⍵-1 ⋄ ⍵+1} ⋄ lower←{⍺>⍵:⍵ ⋄ ⍺-1}",
-    "below←{⍵=0:+/{0::1 ⋄ ÷0}¨⍳n ⋄ 1+∇ ⍵-1} ⋄ five←3 1 4 1 5 ⋄ refuse←{⎕SIGNAL 11}",
+    "below←{⍵=0:+/{0::1 ⋄ ÷0}¨⍳n ⋄ 1+∇ ⍵-1} ⋄ five←3 1 4 1 5 ⋄ refuse←{⎕SIGNAL 11} ⋄ shift←5 ⋄ shifted←{⍵+shift}",
     fix("r←traps n;i", "r←0", ":For i :In ⍳n", ":Trap 11", "r+←÷0", ":Else", "r+←1", ":EndTrap", ":EndFor"),
 ])
 
@@ -350,6 +350,13 @@ def until_same(step):
 def changed(x):
     x[1] = near(x[1])
     return x
+
+
+SHIFT = 5
+
+
+def shifted(x):
+    return x + SHIFT
 
 
 def refuse(x):
@@ -398,6 +405,7 @@ ROWS += [
     ("{(near+near)⍵}¨⍳n", each(lambda x: near(x) + near(x))),
     ("{near∘near ⍵}¨⍳n", each(lambda x: near(near(x)))),
     ("{near¨¨(⍵ 1)(2 3)}¨⍳n", each(lambda x: [[near(y) for y in z] for z in ((x, 1), (2, 3))])),
+    ("{+/shifted¨⍵ 2 3}¨⍳n", each(lambda x: sum(shifted(y) for y in (x, 2, 3)))),
     ("{near⍤0⊢⍵ 2 3}¨⍳n", each(lambda x: [near(y) for y in (x, 2, 3)])),
     ("{1 2∘.lower ⍵ 3}¨⍳n", each(lambda x: [[lower(z, y) for y in (x, 3)] for z in (1, 2)])),
     ("{near@2⊢⍵ 2 3}¨⍳n", each(lambda x: changed([x, 2, 3]))),

@@ -318,14 +318,17 @@ void prim_replicate_expand(unsigned axis, bool expand) {
             write_rows([=](word i) { return amount(single ? 0 : i); }, amounts, rows, length, expand, cells);
         });
     };
-    if (items_map_pays(made, above, length * below, shape[axis] * below)) {
-        row_map map;
-        write(1, map_cells{map, below});
-        items_map_rows(made, job.from, above, length * below, map, fill.value);
-    } else if (!job.by_kernel(expand, with_fills)) {
-        job.by_cells(write);
+    {
+        const items_uncounted uncounted(made);
+        if (items_map_pays(made, above, length * below, shape[axis] * below)) {
+            row_map map;
+            write(1, map_cells{map, below});
+            items_map_rows(made, job.from, above, length * below, map, fill.value);
+        } else if (!job.by_kernel(expand, with_fills)) {
+            job.by_cells(write);
+        }
+        items_share(made);
     }
-    items_share(made);
     pock_simplify(reg.result);
 }
 

@@ -4,10 +4,12 @@
 // items once, when it is complete.
 #pragma once
 
+#include "memory/heap/memory1.h"
 #include "memory/pocket.h"
 
 #include <algorithm>
 #include <cstring>
+#include <optional>
 
 namespace zalvor {
 
@@ -104,5 +106,15 @@ template <class Unit> void units_fill(Unit* to, Unit value, word count) {
 void items_repeat(pocket* p, word have, word count);
 
 void items_share(pocket* nested, word from = 0); // counts the items of a new array; others are left alone
+
+// For the time before that: an interrupt would release items with the new array that it hasn't counted.
+class items_uncounted {
+    std::optional<ws_uninterrupted> whole_;
+
+  public:
+    explicit items_uncounted(const pocket* made) {
+        if (made->is_nested()) whole_.emplace();
+    }
+};
 
 } // namespace zalvor

@@ -76,9 +76,18 @@ struct reordering {
 };
 
 template <class Unit> void gather_matrix(Unit* to, const Unit* from, strided_axis rows, strided_axis columns) {
-    if (rows.step == 1)
-        return kernels::kern_table.transpose[std::countr_zero(sizeof(Unit))](to, rows.place, from, columns.step,
-                                                                             columns.length, rows.length);
+    if (rows.step == 1) {
+        constexpr word side = 4096; // some milliseconds, and few narrow rests, which take longer
+        const auto transpose = kernels::kern_table.transpose[std::countr_zero(sizeof(Unit))];
+        ws_work_on();
+        if (rows.length <= side && columns.length <= side)
+            return transpose(to, rows.place, from, columns.step, columns.length, rows.length);
+        for (word j = 0; j < columns.length; j += side)
+            for (word i = 0; i < rows.length; i += side, ws_work_on())
+                transpose(to + i * rows.place + j, rows.place, from + i + j * columns.step, columns.step,
+                          std::min(side, columns.length - j), std::min(side, rows.length - i));
+        return;
+    }
     constexpr word block = 32; // both sides of a block fit the cache
     for (word i0 = 0; i0 < rows.length; i0 += block) {
         ws_work_on();
@@ -96,6 +105,7 @@ void gather_bits(pocket* to, pocket* from, reordering order) {
     const strided_axis columns = order.axis[--order.rank], rows = order.take_nearest();
     std::uint8_t *const target = to->data(), *const bits = from->data();
     order.for_each([&](word place, word source) {
+        ws_work_on();
         if (rows.step == 1)
             return kernels::kern_table.transpose_bits(target, place, rows.place, bits, source, columns.step,
                                                       columns.length, rows.length);
@@ -121,6 +131,7 @@ void gather(pocket* to, pocket* from, reordering order) {
     if (typed) return;
     order.find_places(run);
     order.for_each([&](word place, word source) {
+        ws_work_on();
         item_place target(to, place), at(from, source);
         items_copy(target, at, run);
     });
@@ -180,8 +191,11 @@ void prim_transpose_axes(const unsigned* to) {
     pocket* const made = pock_new_shaped(reg.result, source->element(), result_rank, shape);
     const bool all = made->item_count() == reg.right->item_count();
     if (all) made->type |= reg.right->type & type_flag::squeezed;
-    gather(made, reg.right.get(), order);
-    items_share(made);
+    {
+        const items_uncounted uncounted(made);
+        gather(made, reg.right.get(), order);
+        items_share(made);
+    }
     if (!all) pock_simplify(reg.result);
 }
 

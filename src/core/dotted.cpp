@@ -132,8 +132,7 @@ bool is_array_of_spaces(const slot& value) { return value.is_pocket() && value->
 
 void enter_space_of_result() {
     exec_resolve_cell(reg.result); // the prototype of an empty array of spaces
-    if (!ns_is_space(reg.result.value))
-        err_signal(err::syntax, why::none, u"What stands before the dot is no namespace");
+    if (!ns_is_space(reg.result.value)) exec_no_space_before_dot();
     ns_switch_to_space(reg.result.value);
     reg.result.release();
 }
@@ -301,6 +300,8 @@ token_state end_spread() {
 }
 
 } // namespace
+
+void exec_no_space_before_dot() { err_signal(err::syntax, why::none, u"What stands before the dot is no namespace"); }
 
 void exec_skip_to_last_segment(const slot& place) {
     --token_pointer();

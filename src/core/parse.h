@@ -29,6 +29,7 @@ inline std::uint8_t* code_start() { return reinterpret_cast<std::uint8_t*>(reg.c
 
 // The token that was just read cannot stand where it stands.
 [[noreturn, gnu::cold]] void exec_misplaced_token(std::uint32_t message = 0, std::u16string text = {});
+[[noreturn, gnu::cold]] void exec_no_space_before_dot();
 
 inline answer<token_state> exec_value(held owned) {
     exec.modes.current_single = 1;

@@ -98,6 +98,7 @@ void op_function_in_each_space() {
     for (word i = 0, count = std::max<word>(spaces->item_count(), 1); i < count; ++i) {
         temp_entry function{pock_share(reg.function.as<code_cell>()->left)}, space{pock_item_at(spaces, i)};
         exec_resolve_cell(space); // the prototype of an empty array of spaces
+        if (!ns_is_space(space.value) && !space->is_nested()) exec_no_space_before_dot();
         bind_to_space(function, space.value);
         functions->items()[i] = function.give();
     }

@@ -47,6 +47,7 @@ std::int64_t read_clock(clockid_t clock) {
 constexpr std::string_view mark_of_deleted = " (deleted)"; // the system puts it behind the path of such a file
 
 signal_handlers handlers;
+std::optional<pthread_t> who_catches_signals;
 void (*alarm_handler)();
 
 void on_interrupt(int signal) {
@@ -323,8 +324,14 @@ int os_wait_readable(std::span<const int> descriptors, double seconds) {
     }
 }
 
+void os_wake_from_system() {
+    if (who_catches_signals) pthread_kill(*who_catches_signals, SIGURG);
+}
+
 void os_catch_signals(const signal_handlers& given) {
     handlers = given;
+    who_catches_signals = pthread_self();
+    rt_signal_keep_ignored(SIGURG, [](int) {}); // it only wakes, also in calls of .NET
     rt_signal_keep_ignored(SIGINT, on_interrupt);
     rt_signal_keep_ignored(SIGQUIT, on_interrupt);
     rt_signal_keep_ignored(SIGTERM, on_terminate);

@@ -14,4 +14,6 @@ inline thread_local void (*os_sleep_first)(std::span<const int> descriptors, dou
 extern void (*os_around_sleep)(const std::function<void()>& sleep);
 void os_end_sleep_of_other(); // with a message to nobody
 
+void os_wake_from_system(); // from another thread: whoever catches signals may sleep in a call, which fails then
+
 } // namespace zalvor

@@ -124,7 +124,6 @@ void load_own_workspace() {
     } catch (const apl_error& refusal) {
         if (!ws_is_refusal(refusal)) throw;
         std::string why = utf8_from_utf16(wsfile_message_text(refusal));
-        tell_who_sees_no_stream(utf32_from_utf8(why));
         if (why.ends_with('.')) why.pop_back(); // it becomes part of a sentence
         rt_startup_failure({why});
     }
@@ -173,6 +172,8 @@ bool rt_init_once(int argc, char** argv, unsigned options) {
         os_wait_readable({}, seconds); // time to attach a debugger
     rt_on_exit(os_terminal_restore);
     os_terminal_prepare();
+    if (own.has_workspace)
+        rt_tells_of_startup_failure = [](const std::string& why) { tell_who_sees_no_stream(utf32_from_utf8(why)); };
     exec_main_init();
     if (rt_switches.help) tell_how_to_start();
     if (own.has_workspace) {

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <utility>
 
 namespace zalvor {
 
@@ -63,6 +64,7 @@ std::string rt_with_reasons(std::string what, const std::vector<std::string>& re
 void rt_startup_failure(const std::vector<std::string>& reasons) {
     const std::string text = rt_with_reasons(utf8_from_utf32(product_name) + " could not initialise", reasons);
     std::fprintf(stderr, "%s\n", text.c_str());
+    if (const auto tell = std::exchange(rt_tells_of_startup_failure, nullptr)) tell(text); // which may fail, too
     rt_exit(1);
 }
 

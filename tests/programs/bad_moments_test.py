@@ -475,3 +475,18 @@ class BadMoments(ProgramTest):
 first←⍕¨⍳600 ⋄ more←{⍵(⍵+1)}¨⍳30000
 ∪searched¨100000×⍳30""", "MAXWS=256M")
         self.assertEqual(output.split(), ["601"])
+
+    def test_interrupted_copies_of_many_items(self):
+        """An array that isn't complete releases none of the items that it was about to share."""
+        timer = [line for line in SET_UP.splitlines() if "timer_create" in line]
+        output = self.run_script("\n".join(timer) + r"""
+∇ copy text;moment
+  :For moment :In 10000×⍳200
+      :Trap 1000 ⋄ {}timer_settime timer 0(0 0 0 moment)0 ⋄ {}⍎text ⋄ ⎕DL 1 ⋄ :EndTrap
+  :EndFor
+∇
+names←{⍵ ⍵}¨⍳60000
+copy¨'9/names' '(60000⍴1 2 3)/names' '⍉20 10 20 15⍴names' '1 2 1⍉100 6 100⍴names'
+others←⍳¨100000⍴9
+names≡{⍵ ⍵}¨⍳60000""", "MAXWS=256M", "-Dw")
+        self.assertEqual(output.split(), ["1"])

@@ -56,7 +56,7 @@ class BoundPrograms(ProgramTest):
         self.bind("demo", "StandaloneNativeExe", latent="÷0", functions="big←?2000000⍴1E9")
         desktops_log, _ = map(self.enterContext, socket.socketpair())
         for arguments, errors, has_box, code in (((), desktops_log, True, 4), (("MAXWS=5M",), subprocess.DEVNULL, True, 1),
-                                                 ((), subprocess.PIPE, False, 4)):
+                                                 (("MAXWS=abc",), subprocess.DEVNULL, True, 1), ((), subprocess.PIPE, False, 4)):
             with self.subTest(arguments, code=code, has_box=has_box):
                 program = subprocess.Popen([self.folder / "demo", *arguments], env={**os.environ, **desktop.env},
                                            stdin=subprocess.DEVNULL, stdout=subprocess.DEVNULL, stderr=errors)

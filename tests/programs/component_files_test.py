@@ -80,6 +80,13 @@ class Format(ProgramTest):
             ∧/{{name←⍕⍵ ⋄ _←try¨doings ⋄ 10 11 19 22 23::1 ⋄ 0=≢'rebuild' ⎕FCHK name⊣'rebuild' ⎕FCHK name}}¨⍳{count}""")
         self.assertEqual(output, "1\n")
 
+    def test_a_damaged_header_loses_no_millions(self):
+        """Of components that the file never had: they would fill the memory."""
+        data = bytearray(made_file([[100000]]))
+        data[16:20], data[80:88] = (2**24).to_bytes(4, "little"), (2**51).to_bytes(8, "little")  # the next one, and the end
+        (self.folder / "f.zcf").write_bytes(data)
+        self.assertEqual(self.run_script("10>≢'force' ⎕FCHK 'f'"), "1\n")
+
 
 class Sharing(ProgramTest):
     def test_damaged_numbers_lead_to_no_other_component(self):

@@ -45,6 +45,13 @@ class ControlsTest(DesktopTest):
         self.desktop.keys("Escape")
         self.said("f.no")
 
+    def test_a_field_as_low_as_its_text_shows_the_dots_of_a_capital_letter(self):
+        fields = "'f'⎕WC'Form' 'Low'('Coord' 'Pixel') ⋄ 'f.a'⎕WC'Edit' 'ÄÖÜg'(10 10)(14 50) ⋄ 'f.b'⎕WC'Edit' 'ÄÖÜg'(40 10)(28 50) ⋄ f.(a b).EdgeStyle←⊂'None'"
+        self.show("⎕DQ'f'", fields, "Low", "")
+        low, high = (sum(byte < 128 for byte in self.desktop.pixels(f"22x{height}+14+{top}", self.window))
+                     for top, height in ((10, 14), (40, 28)))
+        self.assertEqual(low, high)
+
     def test_a_letter_with_alt_is_the_typed_one_or_else_the_latin_one_of_its_key(self):
         self.addCleanup(self.desktop.run, "setxkbmap", "us")
         self.desktop.run("setxkbmap", "ru")

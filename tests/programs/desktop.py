@@ -114,10 +114,14 @@ class Desktop:
     def screenshot(self, path, window="root"):
         self.run("import", "-window", window, path)
 
+    def pixels(self, place, window="root"):
+        """Three bytes each, of a place as in 40x14+10+10."""
+        words = "import", "-silent", "-window", str(window), "-crop", place, "-depth", "8", "rgb:-"
+        return subprocess.run(words, env={**os.environ, **self.env}, capture_output=True, timeout=PATIENCE).stdout
+
     def pixel(self, x, y, window="root"):
         """Its colour, as in FF0000 for red."""
-        words = "import", "-silent", "-window", str(window), "-crop", f"1x1+{x}+{y}", "-depth", "8", "rgb:-"
-        return subprocess.run(words, env={**os.environ, **self.env}, capture_output=True, timeout=PATIENCE).stdout.hex().upper()
+        return self.pixels(f"1x1+{x}+{y}", window).hex().upper()
 
 
 @contextlib.contextmanager
@@ -197,6 +201,7 @@ class SessionDesktopTest(DesktopTest):
         self.session = self.start("+s", *arguments, env={**self.home(), **env})
         window = self.desktop.window(title)
         self.desktop.run("setxkbmap", "us,apl", "-option", "grp:switch")  # to type characters of APL
+        self.desktop.wait_for(self.session)  # the window manager lets go of its own keys for a moment
         return window
 
     def enter(self, line):

@@ -449,7 +449,7 @@ shown←{0::⍵ ⋄ (⎕DR ⍵)(⍴⍵)(≡⍵)⍵(1↑0⍴⍵)}"""
 class ClosedProgram(Program):
     """One whose functions keep to their own names and to what the compiler takes, so that compiling changes nothing."""
     REFUSED = re.compile(r"\be\b|#|⍎|∘←|⎕SI|⎕EX|nil|op\)|::|:Trap|\(⊢\+|<name>←\{|⎕SIGNAL|/0$|:Return|"
-                         r"<derived>|<operated>|<with_array>|⊢<scalar>|<space>|<picked>|ks|<instance>|<new>|abs|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>|queue|listed|⎕FX|⎕SHADOW|⎕XSI|⎕NL|f0←|&|free")
+                         r"<derived>|<operated>|<with_array>|⊢<scalar>|<space>|<picked>|ks|<instance>|<new>|abs|\b[kKD]\b|two|bound|quiet|⎕NC|:GoTo|down|<leaf>|queue|listed|⎕FX|⎕SHADOW|⎕XSI|⎕LC|⎕NL|f0←|&|free")
     OWN = ["a←1", "b←2", "c←3", "x←4", "v←4 5 6", "w←1 0 300", "m←3 3⍴⍳9", "log←⍬"]
 
     def rows(self, kind):
@@ -475,3 +475,59 @@ class ClosedProgram(Program):
         self.defined = FUNCTIONS
         calls = ["<callee> <small>", "<small> <callee> <small>", "<callee>¨1 2 3", "<callee> 1 2 3"] * 2
         return "\n".join(lines + [self.expand("{0::⎕EN ⋄ ⊢%s}0" % call) for call in calls])
+
+
+class Scopes(Program):
+    """Functions that reckon with variables, called by operators where others have made the same names local."""
+    phrases = {
+        "name": [(3, "a"), (3, "b"), (1, "c")],
+        "reckoning": [(6, "⍵+<name>"), (3, "<name>-⍵"), (2, "<name>"), (2, "⍵×<name>+<name>"), (1, "⍵+1"), (1, "(<name>>⍵)+<name>")],
+        "items": [(6, " 1 2"), (4, " <argument> 2 3"), (1, "(,<argument>)")],
+        "function": [(8, "h"), (6, "<callee>"), (4, "{<reckoning>}"), (3, "<block>"), (1, "e.h"), (1, "(⊢+<function>)"),
+                     (4, "(<function> p)"), (2, "(<function> q)"), (2, "(<function> t)"), (1, "(<function> e.p)")],
+        "applied": [(12, "<function>¨<items>"), (3, "<function> <argument>"), (2, "<function>⍤0⊢<items>"), (1, "<function>@1⊢<items>"),
+                    (2, "<function>⍣2⊢<argument>"), (1, "<function>¨¨<items><items>"), (1, "{<function>≢⍵}⌸1 2 1"), (1, "<function>¨⍣1⊢<items>"),
+                    (2, "<argument> g¨<items>"), (1, "1 2∘.g<items>"), (1, "g/<items>"), (1, "g\\<items>"), (2, "h¨⍳50"), (2, "{<reckoning>}¨⍳50"),
+                    (1, "⍎'h¨1 2'"), (1, "⎕TSYNC h&<argument>"), (1, "<argument> e.g¨<items>")],
+        "result": [(1, "(1000|+/∊<applied>)")],
+        "own": [(8, "<name>←<small>"), (5, "<name>←<argument>"), (3, "<name>←9|<name>+1"), (2, "<name>+←1"), (6, "h←{<reckoning>}"), (2, "g←{⍺+<reckoning>}"),
+                (3, "u←{<name>}"), (1, "<name> <name>←5 6"), (1, "h←{u←<name> ⋄ <reckoning>}")],
+        "statement": [(30, "<own>"), (3, "<name>←<result>"), (1, "_←⎕EX'<name>'"), (1, "_←⎕EX'h'"), (1, "_←⍎'<name>←<small>'"),
+                      (1, "_←⍎'h←{<reckoning>}'"), (1, "_←⎕SHADOW'<name>'"), (1, "#.<name>←<small>"), (1, "#.h←{<reckoning>}"), (1, "e.<name>←<name>"),
+                      (1, "_←⎕FX'r←f0 y' 'r←y+<name>'")],
+        "direct_statement": [(12, "<statement>"), (1, "0::<name>"), (1, "<small>=⊃⍵:<result>"), (1, "9<⊃⍵:<name> ⋄ 1000|+/∇ 5+⍵")],
+    }
+
+    def small(self):
+        return self.random.choice("012356")
+
+    def callee(self):
+        return "f%d" % self.random.randrange(self.defined) if self.defined else "h"
+
+    def several(self, kind):
+        return [self.phrase(kind) for _ in range(self.random.randrange(4))]
+
+    def within_braces(self, make):
+        outer, self.arguments = self.arguments, ["⍵"]
+        text = make()
+        self.arguments = outer
+        return text
+
+    def block(self, first="direct_statement", result="<result>"):
+        return "{%s}" % self.within_braces(lambda: " ⋄ ".join(self.several(first) + [self.expand(result)]))
+
+    def defined_function(self, header, first="statement", result="<result>"):
+        self.arguments = ["y"]
+        lines = [header + self.random.choice(["", ";a", ";b", ";a;b", ";h;a"]), *self.several(first),
+                 *self.random.choice([[], [], [":For i :In ⍳3", self.phrase(first), ":EndFor"]]), "r←" + self.expand(result)]
+        self.arguments = ["3"]
+        return "_←⎕FX" + texts(lines)
+
+    def text(self):
+        lines = [")CLEAR", "a←99 ⋄ b←77 ⋄ c←55 ⋄ h←{⍵+a} ⋄ g←{⍺+⍵×b} ⋄ e←⎕NS'' ⋄ e.(a b c)←⍳3 ⋄ e.h←{⍵+b} ⋄ e.g←{⍺+⍵+c}",
+                 *(name + "←" + self.block("own", "⍺⍺¨⍵") for name in ("p", "q", "e.p")), self.defined_function("r←(f t)y", "own", "f¨y")]
+        for self.defined in range(5):
+            name = "f%d" % self.defined
+            lines += [name + "←" + self.block() if self.random.random() < 0.6 else self.defined_function(f"r←{name} y"),
+                      f"∪{{0::⎕EN ⋄ 1000|+/∊{name} ⍵}}¨60⍴3", *self.random.choice([[], [], [], [self.phrase("statement")]])]
+        return "\n".join([*lines, ")RESET"])

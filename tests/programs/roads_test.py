@@ -8,7 +8,7 @@ import re
 
 from harness import PATIENCE, ProgramTest
 from random_operations import PRELUDE, Comparisons
-from random_programs import ClosedProgram, Expressions, Program
+from random_programs import ClosedProgram, Expressions, Program, Scopes
 
 FIRST, COUNT = int(os.environ.get("FIRST", 0)), int(os.environ.get("PROGRAMS", 300))
 MARK = "program number "
@@ -65,6 +65,10 @@ class Roads(ProgramTest):
     def test_arrays_of_all_types(self):
         self.compare(COUNT, Expressions, ZALVOR_HOT="0")
 
+    def test_names_that_others_have_too(self):
+        for env in {}, {"ZALVOR_HOT": "0"}:
+            self.compare(COUNT, Scopes, **env)
+
     def compare_operations(self, first, **env):
         lines = (line for seed in range(first, first + COUNT) for line in Comparisons(seed).lines())
         *differences, answered = self.run_script("\n".join([PRELUDE, *lines, "answered"]), "MAXWS=256M", env=env,
@@ -79,6 +83,15 @@ class Roads(ProgramTest):
     def test_operations_translated_at_once(self):
         self.compare_operations(FIRST + COUNT, ZALVOR_HOT="0")
 
+    def test_loaded_before_each_line(self):
+        """All goes on in a workspace that has been saved and loaded, whatever is suspended there."""
+        def without_loads(outputs):
+            return [re.sub(r"(?m)^ *(\./)?between\.zws saved .*\n|^ +", "", text) for text in outputs]
+
+        programs = [(seed, without_threads(Program(seed).text())) for seed in range(FIRST, FIRST + COUNT // 30)]
+        loaded = [(seed, text.replace("\n", "\n)SAVE between -force\n)LOAD between\n")) for seed, text in programs]
+        self.same(programs, *(without_loads(self.outputs(typed)) for typed in (programs, loaded)))
+
     def test_compiled(self):
         self.compare_compiled(COUNT)
 
@@ -90,4 +103,5 @@ class Roads(ProgramTest):
     def test_while_the_heap_moves(self):
         self.compare(COUNT // 20, change=without_threads, ZALVOR_HOT="0", ZALVOR_STRESS="3")
         self.compare(COUNT // 60, Expressions, ZALVOR_HOT="0", ZALVOR_STRESS="3")
+        self.compare(COUNT // 100, Scopes, without_threads, ZALVOR_HOT="0", ZALVOR_STRESS="3")
         self.compare_compiled(COUNT // 20, ZALVOR_STRESS="3")

@@ -88,6 +88,13 @@ class SessionWindowTest(SessionDesktopTest):
         self.sees("\nafter\n")
         self.assertIn("INTERRUPT\n      ⍋", self.text())
         self.assertNotIn("erofeb", self.text())
+        os.mkfifo(self.folder / "pipe")
+        self.enter("⎕NGET'pipe'⊣⎕SH'touch opens'")  # to which nobody writes
+        until((self.folder / "opens").exists, "the last line")
+        time.sleep(0.5)
+        self.desktop.keys("ctrl+c")
+        self.enter("⌽'evila'")
+        self.sees("\nalive\n")
 
     def test_the_whole_log_is_copied_while_a_line_runs_and_another_waits(self):
         self.open()
@@ -511,6 +518,10 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter("'one','more'")
         self.sees("\nonemore")
         self.session.kill()
+        nothing = resource.RLIMIT_FSIZE, (0, resource.RLIM_INFINITY)
+        full = self.start("+s", env=self.home(), preexec_fn=lambda: resource.setrlimit(*nothing))
+        self.desktop.window("Zalvor APL")  # it can't add the lines to the log
+        full.kill()
         self.open()
         self.sees("\nin thelog")
 
@@ -534,6 +545,22 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter("f 21")
         self.sees("\n42")
 
+    def test_who_comes_to_the_editor_from_a_form_goes_back_to_it(self):
+        self.open()
+        self.enter("'f'⎕WC'Form' 'Home'('Posn' 1 60)('Event' 'KeyPress' 'ask') ⋄ _←⎕FX'ask m' '⎕ED''one'' ''two'''")
+        self.desktop.click(self.desktop.do("search", "--name", "^Home$"), 20, 20)
+        for closed_first in "one", "two":
+            with self.subTest(closed_first):
+                self.desktop.window("Home")
+                self.desktop.keys("a")
+                self.desktop.window(TITLE)
+                until(lambda: self.text().strip() == "one", "the editor")
+                if closed_first == "two":
+                    self.desktop.keys("ctrl+Tab")
+                    self.desktop.click(self.desktop.window(TITLE), 500, 250)  # into its text
+                self.desktop.keys("Escape", "Escape")
+        self.desktop.window("Home")
+
     def test_the_language_bar_types_a_symbol_at_the_cursor(self):
         window = self.open()
         self.desktop.click(window, 140, 62)  # !
@@ -542,6 +569,14 @@ class SessionWindowTest(SessionDesktopTest):
         self.desktop.click(window, 1, 62)  # beside the symbols: the bar must not keep the mouse
         self.desktop.click(window, 25, 36)
         self.desktop.window("Load Workspace")
+
+    def test_the_log_keeps_room_beside_huge_symbols(self):
+        window = self.open()
+        self.desktop.do("key", "--delay", 3, *["ctrl+plus"] * 70)
+        self.enter("2+3")
+        self.sees("\n5\n")
+        width, height = self.desktop.size(window)
+        until(lambda: self.desktop.pixel(width // 2, height - 50, window) == "FFFFFF", "the log")
 
     def test_text_is_copied_by_a_button(self):
         window = self.open()

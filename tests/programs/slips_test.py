@@ -1,8 +1,9 @@
-"""Slips of the finger: lines of the session transcripts with tokens dropped, doubled or swapped. Each ends in a value or
-an error, never the session.
+"""Slips of the finger: lines of the session transcripts with tokens dropped, doubled or swapped, and with other values in
+place of theirs. Each ends in a value or an error, never the session.
 
 SECONDS and FIRST (random_lives.py) run more of them, or others."""
 import ctypes
+import fcntl
 import os
 import re
 import signal
@@ -27,7 +28,13 @@ ENCLOSE = """mount --bind . . && for at in $(findmnt -rno TARGET)
 do [ "$at" = "$PWD" ] || mount -o remount,bind,ro "$at" || exit; done; echo closed; exec cat"""
 
 TOKEN = re.compile(r"\s*(?:'(?:[^']|'')*'|[⎕:]?[A-Za-z∆_][\w∆]*|¯?\d[\d.EJ¯]*|::|.)")
+VALUE = re.compile(r"'|¯?\d|⍵|⍺|⍬")
+ODD_VALUES = re.split(r" \| |\n +", """0 | 1 | ¯1 | 3 | 0.5 | 1E18 | 1E300 | ¯2147483648 | 65 | 1J2 | 'a' | ' ' | '' | ⍬ | (,5)
+    (⊂1 2) | (1 'a') | (⎕UCS 128512 97) | (0 3⍴0) | (3 0⍴'') | (0⍴⊂1 'a') | (1 1 1⍴2) | (2 3 2⍴1 0 2) | (2 2⍴'ab')
+    (2 2⍴'ab' 1 2) | ('ab' 'c' '') | ((1 2)(2 1)) | (70⍴1 0 0) | (300⍴'ab c') | (⍳129) | (33⍴0.5 ¯1) | (9⍴1E5 ¯3)
+    (¯3↑⊂'ab') | # | ⎕NULL | (⎕NS'') | (⎕OR'slip') | ⎕AV""")
 STEPS = 60
+ROOM_TO_TYPE = 1 << 20  # bytes
 ROADS = [{}, {}, {}, {"ZALVOR_HOT": "0"}, {"ZALVOR_COMPILE": "7"}, {"ZALVOR_RESUME": "1"}, {"ZALVOR_STRESS": "20"}]
 
 
@@ -64,15 +71,17 @@ def slipped(text, r, weighty_ones=0.5):
         if len(tokens) < 2:
             break
         i, j = place(), place()
-        what = r.randrange(4)
+        what = r.randrange(6)
         if what == 0:
             del tokens[i]
         elif what == 1:
             tokens.insert(i, tokens[i])
         elif what == 2:
             tokens[i], tokens[j] = tokens[j], tokens[i]
-        else:
+        elif what == 3:
             tokens.insert(i, tokens[j])
+        elif values := [i for i, token in enumerate(tokens) if VALUE.match(token.strip())]:
+            tokens[r.choice(values)] = f" {r.choice(ODD_VALUES)} "
     return "".join(tokens)
 
 
@@ -140,6 +149,7 @@ class Slips(ProgramTest):
         room = "8M" if "ZALVOR_STRESS" in env else "32M"  # which is moved again and again
         session = self.start(f"MAXWS={room}", f"ZALVOR_LINEEDITOR_MODE={mode}", f"zalvor_core_file={dump}", env=env,
                              preexec_fn=enclosure, errors="replace")
+        fcntl.fcntl(session.stdin, fcntl.F_SETPIPE_SZ, ROOM_TO_TYPE)  # after a timeout Python sends no more
         typed, end = "\n".join(steps) + "\n", time.monotonic() + PATIENCE
         patience = 1  # a line may go on for ever, but not when it is interrupted
         while time.monotonic() < end:

@@ -260,6 +260,28 @@ class TypingTest(DesktopTest):
         self.desktop.keys("alt+F4")
         self.assertEqual(self.told(), "keptx Miller")
 
+    def test_the_first_form_that_shows_has_the_keyboard_whoever_opens_it(self):
+        for first, late in ((0, "f.(Caption Visible)←'Late' 1"), (0, "'f'⎕WC'Form' 'Late'"), (0, "'g'⎕WC'Form' 'Late'"),
+                            (1, "_←⎕EX'f' ⋄ 'g'⎕WC'Form' 'Late'")):
+            with self.subTest(late):
+                self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+                self.say(f"'f'⎕WC'Form' 'First'('Visible' {first}) ⋄ late←{{t.Active←0 ⋄ {late}}}",
+                         "'t'⎕WC'Timer' 300('Event' 'Timer' 'late') ⋄ ⎕DQ'.'")
+                self.desktop.window("Late")
+                self.session.kill()
+
+    def test_who_has_gone_on_in_another_program_stays_there_when_a_timer_opens_a_form(self):
+        other = self.open(HOME)
+        self.addCleanup(self.session.kill)
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("'f'⎕WC'Form' 'First'('Event' 'KeyPress' 'hide') ⋄ hide←{f.Visible←0 ⋄ t.Active←1} ⋄ late←{t.Active←0 ⋄ 'g'⎕WC'Form' 'Late'}",
+                 "'t'⎕WC'Timer' 2500('Active' 0)('Event' 'Timer' 'late') ⋄ ⎕DQ'.'")
+        self.desktop.window("First")
+        self.desktop.keys("a")
+        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^Late$"), "the new form")
+        self.desktop.wait_for(self.session)
+        self.assertEqual(self.desktop.do("getwindowfocus"), other)
+
     def test_a_dialog_of_a_timer_gets_nothing_that_was_typed_before_it_showed(self):
         for dialog in ("_←'g'⎕WC'Form' 'Client' ⋄ _←'g.b'⎕WC'Button' 'OK'('Default' 1)('Event' 'Select' 1) ⋄ _←⎕DQ'g' ⋄ _←⎕EX'g'",
                        "_←'g'⎕WC'MsgBox' 'Client' ⋄ _←⎕DQ'g'"):

@@ -69,6 +69,8 @@ Dump of bytecode for f:
 2  Semicolon used outside of brackets 
 2  Operator requires a left operand 
 compiled
+      z←⎕FX'r←f x' 'r←g x''r←r++ ''a'' ' ⋄ 2(400⌶)'f'
+2 1 0  Invalid token 
       z←⎕FX't;⎕TRAP' ':Trap 0' 'v←1' ':End' '→' 'lab:lab←1' ⋄ 2(400⌶)'t'
 16 0 0  Unsupported system variable: ⎕TRAP        
 16 1 0  Unsupported keyword: :Trap                

@@ -51,6 +51,14 @@ outer[4] b÷⍵
       z←1 ⋄ free←{⍵+z} ⋄ hiding←{z←1000 ⋄ ⍺⍺ ⍵} ⋄ ∪{z←7 ⋄ free hiding 0}¨⍳100 ⋄ {z←9 ⋄ _←⍎'1' ⋄ ∪{free hiding 0}¨⍳100}0
 1
 1
+⍝ What only reckons does so with the variable that it sees, whoever has given the same name to one of his own.
+      k←99 ⋄ s←{⍵+k} ⋄ hiding←{k←3 ⋄ q←{k} ⋄ ⍺⍺¨⍵} ⋄ ∪{k←5 ⋄ s hiding 0 0}¨⍳100
+ 99 99 
+      ∪{k←1 ⋄ h←{k+⍵} ⋄ {k←7 ⋄ q←{k} ⋄ h¨0 0}0}¨⍳100
+ 1 1 
+      ∪{h←{⍵+k} ⋄ ({k←5 ⋄ q←{k} ⋄ h¨⍵ 2}hiding)1 2}¨⍳100 ⋄ k
+  100 101  101 101  
+99
 ⍝ Whoever is called finds its caller's names, also when it hasn't looked for them so far.
       z←⎕FX 'r←look x' 'r←x-x' ⋄ k←1000
       z←⎕FX 'r←total n;i;k' 'r←0' ':For i :In ⍳n' 'k←2×i' 'r+←look i' ':EndFor'

@@ -121,6 +121,8 @@ q[1] r←y÷x-11
 SYNTAX ERROR: What stands before the dot is no namespace
 »      (1 a).x
 »          ∧
+      f←{⍵} ⋄ {2::'refused' ⋄ ⍵.{x}5}¨(⎕OR'f')(1 a)(a ⎕NULL)
+ refused  refused  refused 
 ⍝ ⎕PATH tells where else functions and operators are looked for; they run where they are found.
       'up.deep'⎕NS'' ⋄ v←'root' ⋄ up.deep.v←'deep' ⋄ double←{v(2×⍵)} ⋄ both←{v(⍺⍺ ⍵)}
       z←⎕FX 'r←util x' 'r←v x' ⋄ z←⎕FX 'r←nil' 'r←v' ⋄ z←⎕FX 'r←(f top)x' 'r←v(f x)'

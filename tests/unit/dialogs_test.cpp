@@ -132,6 +132,22 @@ TEST_F(Dialogs, EnterAnswersAQuestionAtOnceUnlessItWasHeldBefore) {
     EXPECT_TRUE(question.ignores(enter)); // that ends it
 }
 
+TEST_F(Dialogs, OneThatWasMadeLargerCanBeSmallAgain) {
+    enum : int { folders = 10, beside };
+    const dialog_item row = item::row({item::of(item_kind::folder_list, folders), item::button(beside, U"Beside")});
+    const window_id dialog = dlg_open(window_id::none, {U"Test", item::column({row, item::ok()})});
+    const rect before = os_window_rect(dialog);
+    const auto places_now = [&] {
+        return std::pair(os_window_rect(dlg_item(dialog, beside)), os_window_rect(dlg_item(dialog, dialog_button::ok)));
+    };
+    const auto places = places_now();
+    os_place_window(dialog, rect::at(before.corner(), {2 * before.width(), 2 * before.height()}));
+    EXPECT_NE(places_now(), places);
+    os_place_window(dialog, before);
+    EXPECT_EQ(places_now(), places);
+    os_destroy_window(dialog);
+}
+
 TEST_F(Dialogs, AFolderListAddsByEnterAndMovesWhatIsChosen) {
     const dialog_table table{.title = U"Test", .contents = item::of(item_kind::folder_list, 1)};
     const window_id dialog = dlg_open(window_id::none, table), folders = dlg_item(dialog, 1);

@@ -208,6 +208,17 @@ TEST_F(documents, marks_in_the_text_of_a_class_are_for_its_objects_too) {
     EXPECT_EQ(run("(a.⎕STOP'm')(b.⎕STOP'm')"), "[[1],[2]]") << "b has one of its own";
 }
 
+TEST_F(documents, an_array_stays_as_it_is_while_its_lines_are_the_same) {
+    for (const std::string value : {"'a' 'bc'", "0 5⍴''"}) {
+        run("v←" + value);
+        document* const shown = ed_open_window(U"v");
+        type(*shown, U"x");
+        ed_key_command(*shown, keycmd::destructive_backspace);
+        EXPECT_TRUE(ed_close_window(*shown, keycmd::exit));
+        EXPECT_EQ(run("v≡" + value), "1") << value;
+    }
+}
+
 // The text of a file without code stands for nothing in the workspace, unless the user gives it a name there.
 TEST_F(documents, a_files_text_leaves_no_nameless_variable) {
     struct : answering_face {

@@ -620,6 +620,31 @@ TEST_F(source_files, that_were_left_behind_by_a_fix_say_so) {
     unsetenv("INIFILE");
 }
 
+TEST_F(source_files, ask_in_the_text_that_is_older_than_what_another_one_has_fixed) {
+    setenv("INIFILE", "settings", 1);
+    rt_no_gui = false;
+    src_keep_save_choice(U"f.aplf", save_choice::fixes);
+    write("f.aplf", "⍝ why\n∇ r←f x\n  r←1\n∇\n");
+    document *const newer = ed_open_file(U"f.aplf"), *const older = ed_open_file(U"f.aplf");
+    answering_face face;
+    ed_add_face(*older, face);
+    type_behind_line(*newer, 2, U"0");
+    EXPECT_TRUE(ed_key_command(*newer, keycmd::fix));
+    face.answers = {no};
+    EXPECT_TRUE(ed_key_command(*older, keycmd::fix));
+    EXPECT_EQ(face.asked.size(), 1U);
+    EXPECT_EQ(run("f 0"), "10");
+    EXPECT_TRUE(ed_key_command(*newer, keycmd::save_file)); // now both have the same lines
+    type_behind_line(*older, 2, U"0");
+    EXPECT_TRUE(ed_key_command(*older, keycmd::fix));
+    EXPECT_EQ(face.asked.size(), 1U);
+    EXPECT_EQ(run("f 0"), "100");
+    ed_close_all_windows(close_asks::never); // while its face lives
+    src_keep_save_choice(U"f.aplf", {});
+    rt_no_gui = true;
+    unsetenv("INIFILE");
+}
+
 TEST_F(source_files, show_in_each_of_their_texts_what_one_has_written) {
     for (const source& from : sources) {
         if (!*from.file) continue;

@@ -261,18 +261,18 @@ TEST_F(Window, ARowShowsTheDotsOfACapitalLetter) {
     EXPECT_GT(ink_in(1), ink_in(0));
 }
 
-TEST_F(Window, SoDoesAButtonAsLowAsItsLine) {
+TEST_F(Window, SoDoButtonsAndFieldsAsLowAsTheirLine) {
     const int line = os_usual_font()->metrics().height;
-    const auto ink_at = [&](int height) {
-        const window_id choice = add(radio_button, {0, 0, 90, height});
-        os_set_text(choice, U"Ü");
-        const image shown = os_snapshot(choice);
+    const auto ink_at = [&](window_kind kind, int height) {
+        const window_id control = add(kind, {0, 0, 90, height});
+        os_set_text(control, U"      Ü");
+        const image shown = os_snapshot(control);
         int dark = 0;
         for (int y = 0; y < height; ++y)
             for (int x = line; x < 90; ++x) dark += shown->at({x, y}).green < 128;
         return dark;
     };
-    EXPECT_EQ(ink_at(line), ink_at(2 * line));
+    for (const window_kind kind : {radio_button, line_edit}) EXPECT_EQ(ink_at(kind, line), ink_at(kind, 2 * line));
 }
 
 TEST_F(Window, ANotificationMayDestroyItsControlAndThrow) {

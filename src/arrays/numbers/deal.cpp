@@ -2,7 +2,7 @@
 
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
-#include "memory/heap/long_work.h"
+#include "memory/heap/stretches.h"
 #include "memory/values/pockutil.h"
 #include "spaces/sysvars/random.h"
 
@@ -35,11 +35,18 @@ template <class T> void store(T& to, word number) {
         to = T(number);
 }
 
+// Apart from the shuffle, whose loop is faster alone.
+template <class T> [[gnu::noinline]] void store_range(T* items, word count, word origin) {
+    ws_in_stretches(count, [=](word start, word end) {
+        for (word i = start; i < end; ++i) store(items[i], i + origin);
+    });
+}
+
 // The whole range, of which the first numbers have changed places with any behind them.
 void shuffle(random_draws& draws, word wanted, word range) {
     const word origin = draws.origin();
     with_numbers_to(range + origin - 1, range, [&](auto* items) {
-        for (word i = 0; i < range; ++i) store(items[i], i + origin);
+        store_range(items, range, origin);
         for (word i = 0; i < wanted; ++i) {
             ws_work_on();
             std::swap(items[i], items[i + draws.below(range - i)]);
@@ -53,7 +60,7 @@ void draw_different(random_draws& draws, word wanted, word range) {
     temp_entry seen{pock_new(int64, 1, std::bit_ceil(2 * wanted + 2))};
     const word last = seen->item_count() - 1;
     constexpr word golden_ratio = 0x9E3779B97F4A7C15; // neighbours get places far apart
-    std::fill_n(seen->data<word>(), last + 1, word(0));
+    ws_fill(seen->data<word>(), last + 1, word(0));
     with_numbers_to(range + draws.origin() - 1, wanted, [&](auto* items) {
         word* const places = seen->data<word>();
         for (word i = 0; i < wanted;) {

@@ -5,6 +5,7 @@
 #include "arrays/search/grade.h"
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
+#include "memory/heap/stretches.h"
 #include "memory/values/acc.h"
 #include "memory/values/number_types.h"
 #include "memory/values/pockutil.h"
@@ -43,14 +44,17 @@ void look_up(Out* out, const std::int32_t* sorted, word n, const std::int32_t* x
         while (i < n && sorted[i] - first <= std::int64_t(at)) ++i;
         table[at] = Out(std::int64_t(below + i));
     }
-    for (word i = 0; i < count; ++i)
-        out[i] = x[i] < first ? Out(std::int64_t(below)) : table[word(std::min<std::int64_t>(x[i], last) - first)];
+    ws_in_stretches(count, [=, found = table.data()](word start, word end) {
+        for (word i = start; i < end; ++i)
+            out[i] = x[i] < first ? Out(std::int64_t(below)) : found[std::min<std::int64_t>(x[i], last) - first];
+    });
 }
 
 // Several numbers go through the halvings side by side, so that none waits for the memory or for a guess of the branch.
 template <class Out, class T> void bisect(Out* out, const T* sorted, word n, const T* x, word count, word below) {
     constexpr word together = 16;
     for (word first = 0; first < count; first += together) {
+        ws_work_on();
         const word m = std::min(together, count - first);
         word passed[together] = {}; // so many items are not greater
         for (word rest = n; rest != 0; rest /= 2) {

@@ -690,7 +690,7 @@ std::optional<apl_error> known_error(const bc_instruction* at) {
 
 } // namespace
 
-// Such a function may only reckon, and then each item is reckoned at once: it never runs, so it never becomes hot.
+// Such a function may only reckon. Many items are reckoned at once then: it never runs, so it never becomes hot.
 bool bc_is_untranslated(held function) {
     if (!is_dfn(function) || bc_local_function::is(function)) return false;
     const auto direct = function.as<dfn_frame>();

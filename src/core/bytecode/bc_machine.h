@@ -175,7 +175,6 @@ inline bc_value bc_peek(const bc_value* window, const bc_list_item& item) {
 
 // bc_execute.cpp
 void bc_begin(const bc_routine* routine); // the first activation, on the frame on top
-bool bc_is_untranslated(held function);
 action bc_execute(const bc_instruction* first);
 
 // core/calls/bc_calls.cpp

@@ -58,15 +58,25 @@ const bc_routine* callee_of(const bc_instruction* call, const bc_activation* a) 
     return call->flag ? nullptr : &a->routine->program->routines[call->target];
 }
 
-// Whether a routine only reckons with single numbers. The operator takes all items at once then.
-bool only_reckons(const bc_routine* routine, const bc_activation* caller) {
+// In which the callee looks up its variables; empty: it is no direct function.
+held names_of_callee(const bc_instruction* call, const bc_activation* a) {
+    if (call->op == bc_op::call_inner) return a->names;
+    const held function = bc_unbound(a->window[call->f.cell].boxed()).function;
+    return is_dfn(function) ? function.as<dfn_frame>()->names : held{};
+}
+
+// Whether the callee only reckons with single numbers. The operator takes all items at once then.
+bool only_reckons(const bc_instruction* call, const bc_activation* a) {
+    const bc_routine* const routine = callee_of(call, a);
+    if (!routine) return false;
+    const held names = names_of_callee(call, a);
     const auto reckons = [](const bc_instruction& in) {
         const bool has_vector = in.constant.is_pocket();
         return in.op >= bc_op::add && in.op <= bc_op::scalar && op_reckons(in.function) && !has_vector;
     };
     const auto reads_number = [=](const bc_instruction& in) {
-        if (in.op != bc_op::variable || routine->program != caller->routine->program) return false;
-        const held value = caller->entry(in.name)->value;
+        if (in.op != bc_op::variable || names.empty()) return false;
+        const held value = (*names.as<pocket_list>())[in.name].as<symtab_entry>()->value;
         return value.is_pocket() && bc_number_in(value.get()).is_number();
     };
     const auto is_short_form = [](const bc_instruction& in) {
@@ -152,8 +162,8 @@ bool bc_begin_each(const bc_instruction* in, const bc_activation* a) {
     if (rank_of(x) != 0 &&
         (x->rank() != shaped->rank() || !std::equal(x->shape(), x->shape() + x->rank(), shaped->shape())))
         return false;
-    if (shaped->item_count() > many && has_numbers(y) && (x.empty() || has_numbers(x)))
-        if (const bc_routine* const callee = callee_of(in + 1, a); callee && only_reckons(callee, a)) return false;
+    if (shaped->item_count() > many && has_numbers(y) && (x.empty() || has_numbers(x)) && only_reckons(in + 1, a))
+        return false;
     const temp_entry model{pock_share(shaped.boxed())};
     temp_entry answers;
     pock_new_like(answers, int32, model);

@@ -4,6 +4,7 @@
 #include "core/bytecode/arrays/bc_functions.h"
 #include "core/bytecode/arrays/bc_items.h"
 #include "core/bytecode/bc_machine.h"
+#include "core/doors/bytecode.h"
 #include "core/parse.h"
 #include "memory/heap/mapped.h"
 #include "operators/at.h"

@@ -13,6 +13,9 @@ extern unsigned bc_watchers;
 // The executor is at work, without frames: whatever it has called must not run APL code or change threads.
 extern bool bc_running;
 
+// A direct function for itself, of which nobody knows yet whether it can be translated.
+bool bc_is_untranslated(held function);
+
 // The statement at the token pointer is about to begin. Runs it and those after it as far as their translation goes;
 // act_none: nothing was done.
 action bc_run_statement();

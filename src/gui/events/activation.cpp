@@ -108,6 +108,13 @@ void bring_forward(object_number object) {
     if (object != 0 && gui_windows.activate) gui_windows.activate(object);
 }
 
+// He was nowhere while none of the forms showed that his ⎕DQ waits for.
+void lead_to_first_form() {
+    const event_frame* const frame = evt_innermost_dq_frame();
+    if (!frame || os_active_window() != window_id::none || evt_user_has_left()) return;
+    std::ranges::for_each(evt_awaited_objects(frame), bring_forward);
+}
+
 // The latest first, and forms at the end: each appears with all that is on it. But the desktop keeps one that belongs
 // to another in front of that only if it knows the other.
 object_number take_next_to_show() {
@@ -241,9 +248,11 @@ void gui_queue_visibility(object_number object) {
 
 void ide_flush_pending_gui_updates() {
     if (!left_dq.empty() && left_dq.contains(thr_current_number())) gui_dq_activate();
+    const bool shows_more = !pending_visibility.empty();
     show_what_waits();
     ide_restore_pending_focus();
     evt_lead_user_on();
+    if (shows_more) lead_to_first_form();
     if (gui_windows.flush) gui_windows.flush();
     rt_put_off = nullptr;
 }

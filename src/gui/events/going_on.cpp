@@ -10,6 +10,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
+#include "runtime/clocks.h"
 
 #include <algorithm>
 #include <string>
@@ -28,6 +29,8 @@ struct {
     window_id window = window_id::none;
     thread_id thread = 0;
 } pending_focus;
+
+double latest_form_left_ms = 0; // it had the keyboard, which the desktop then gave to any other program
 
 // Where the user was last in each form. One that has been erased is found by its name when it is made anew; but another
 // form of the same name begins at its first control.
@@ -121,11 +124,18 @@ bool ide_restore_pending_focus() {
 void evt_note_loss(object_number leaving) {
     const window_id window = gui_object_hwnd(leaving), focus = os_last_focus(os_top_level(window));
     const auto his = std::ranges::find(latest, window, &latest_control::form);
+    if (window != window_id::none && window == os_active_window()) latest_form_left_ms = rt_elapsed_ms();
     if (his != latest.end() && os_top_level_at(os_act) == window && evt_key_is_being_handled())
         interrupted = {his->name, os_act};
     if (!os_contains(window, focus)) return;
     const window_id control = gui_object_hwnd(gui_object_of_window(focus));
     for (latest_control& one : latest) one.is_lost |= one.window == control;
+}
+
+bool evt_user_has_left() {
+    constexpr double until_he_types_there_ms = 2000;
+    return os_user_has_gone_on() ||
+           (os_here() != place_id::none && rt_elapsed_ms() - latest_form_left_ms > until_he_types_there_ms);
 }
 
 // What a lost control lay in has the focus in its place.

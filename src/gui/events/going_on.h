@@ -15,6 +15,7 @@ void evt_lead_user_on();                 // to the latest of those; one that a �
 window_id evt_focus_before(std::span<const object_number> dialog); // a ⎕DQ begins for that
 void evt_return_later(window_id focus);                            // to where he was before the ⎕DQ that has ended
 bool ide_restore_pending_focus();
+bool evt_user_has_left(); // for another program, as far as one can tell
 
 // A control that is switched off, hidden or erased while the user types into it has what he types when it is back, or
 // made anew under its name. Until he goes to another one, that is for no other.

@@ -67,7 +67,7 @@ extent size_of_control(const laid_item& item) {
     if (kind == label) return size_of_label(item);
     if (kind == separator) return {0, scaled(separator_height)};
     const stock_control* const control = os_stock_control(item.window);
-    extent size = control ? control->preferred_size() : os_window_rect(item.window).size();
+    extent size = control ? control->preferred_size() : item.made;
     if (kind == field || kind == apl_field) size.width = size_in_text(item, usual_field, 0).width;
     if (kind == number_field || item.plan.keeps_width) size.width = 0;
     if (kind == drop_list) size.width = width_of_choices(item, *os_control<list_control>(item.window));

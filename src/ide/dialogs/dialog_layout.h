@@ -9,6 +9,7 @@ struct laid_item {
     dialog_item plan; // its `inside` is empty
     std::vector<laid_item> inside = {};
     window_id window = window_id::none;
+    extent made = {};  // the window's size before it was placed
     extent least = {}; // that it needs
     bool grows_across = false, grows_down = false;
     bool shows = true;

@@ -144,6 +144,7 @@ laid_item make_items(window_id parent, const dialog_item& plan) {
     laid_item made{.plan = plan};
     made.plan.inside.clear();
     made.window = make_window(parent, plan);
+    if (made.window != window_id::none) made.made = os_window_rect(made.window).size();
     finish_window(made);
     for (const dialog_item& one : plan.inside) made.inside.push_back(make_items(parent, one));
     made.shows = plan.shown;

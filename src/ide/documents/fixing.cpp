@@ -216,6 +216,13 @@ bool assign_array(const document& shown, const std::vector<std::u32string>& line
     return idx_indexed_assign() == action::act_none;
 }
 
+// Lines don't tell all of an array: one character looks like a text of one, and a matrix without rows has columns.
+bool is_shown_by(const document& shown, const std::vector<std::u32string>& lines) {
+    const temp_entry now{ed_value_of(shown)};
+    return now && now->is_array() && ed_is_text_array(now.value) && ed_kind_of_array(now.value) == shown.kind &&
+           shown.kind != source_kind::markup && ed_texts_from_value(now) == lines;
+}
+
 bool may_be_assigned(std::u16string_view name) {
     const symtab_entry* const entry = ed_system_variable(name) ? nullptr : sym_lookup(name, insert::no);
     if (!entry) return true;
@@ -243,6 +250,7 @@ bool fix_text(document& shown, const std::vector<std::u32string>& lines, key_cod
     const calls_keep_their_lines moving;
     if (shown.kind == source_kind::function && !shown.is_linked()) return fix_function(shown, lines, problem);
     if (is_one_of(shown.kind, array_kinds)) {
+        if (is_shown_by(shown, lines)) return true;
         if (may_be_assigned(shown.name)) return assign_array(shown, lines, shown.name);
         problem.message = U"the name has become that of a function or a space";
         return false;

@@ -256,6 +256,12 @@ void note_values(document& shown, bool are_all_its_own) {
     note_seen(shown, temp_entry{ed_value_of(shown)}.value);
 }
 
+// What another text of the same file defines now stands in the workspace alone.
+void expect_other_values(document& shown, document& fixed) {
+    constexpr std::size_t of_no_text = 0;
+    for (const auto& [name, lines] : names_in(fixed, fixed.name)) shown.fingerprints.try_emplace(name, of_no_text);
+}
+
 } // namespace
 
 void ed_note_value(document& shown) {
@@ -288,15 +294,21 @@ void ed_follow_values() {
 }
 
 void ed_follow_file_of(document& written) {
-    if (!written.is_linked() || !written.is_in_file()) return;
+    if (!written.is_linked()) return;
     const std::string file = src_full_path(src_file_of(written));
+    if (!os_status(file)) return; // others have deleted it, and nothing was written
     const std::vector<std::u32string> lines = texts_of_lines(written.text.lines);
     for (const auto& one : ed_windows()) {
         if (one.get() == &written || !one->is_linked() || src_full_path(src_file_of(*one)) != file) continue;
+        if (!written.is_in_file()) {
+            if (written.text.state == written.unchanged) expect_other_values(*one, written);
+            continue;
+        }
         const bool has_them = has_lines_of(*one, lines), had_changes = one->is_changed();
         if (had_changes) one->in_file = has_them ? one->text.state : document::never; // also when that is undone
         if (one->is_changed() || !may_follow(*one)) continue;
         pock_install(one->record()->file, written.record()->file);
+        one->fingerprints = written.fingerprints; // with the lines it gets what they are known to have defined
         if (has_them && !had_changes) continue;
         if (!has_them) replace_text(*one, lines);
         ed_leave_value(*one);

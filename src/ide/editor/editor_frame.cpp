@@ -28,6 +28,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
+#include "platform/windows/typed_ahead.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/settings/settings.h"
@@ -240,9 +241,19 @@ void add_text(frame_state& frame, const open_text& text) { // calls stand in the
                                  [](const open_text& one) { return ed_window_by_id(one.document)->thread; });
 }
 
+bool is_form(window_id window) { return win_window_object(window) != 0 && window != swin_session_frame(); }
+
+window_id left_for_ed = window_id::none; // a control of a form, by a ⎕ED that waits
+
+window_id focus_before(const document& opened) {
+    const window_id now = os_focus();
+    if (opened.awaited_by && is_form(os_top_level(now))) left_for_ed = now;
+    return now;
+}
+
 void note_opener(frame_state& frame, int document) {
     const auto text = std::ranges::find(frame.texts, document, &open_text::document);
-    const window_id now = os_focus();
+    const window_id now = focus_before(*ed_window_by_id(document));
     if (text != frame.texts.end() && now != window_id::none && !os_contains(text->pane, now)) text->opened_from = now;
 }
 
@@ -577,7 +588,7 @@ void show_document(document& opened, bool takes_focus) {
     if (frame_of(opened) != window_id::none) return; // since before a remote editor called
     const frame_kind_row& kind = kind_of(opened.role);
     // A new frame takes the focus. Just behind a question nobody has it: the desktop is about to give it back.
-    const window_id now = os_focus();
+    const window_id now = focus_before(opened);
     const window_id opener = now == window_id::none ? os_last_focus(swin_session_frame()) : now;
     const bool has_own_window = cfg_options.vurevav_mode;
     const window_id opened_from = has_own_window ? frame_to_step_aside_from(opened) : window_id::none;
@@ -607,11 +618,13 @@ void ed_enable_others(bool on) {
     if (on) {
         for (const window_id window : std::exchange(disabled, {}))
             if (os_is_window(window)) os_enable_window(window, true);
-        return;
+        const window_id before = std::exchange(left_for_ed, window_id::none), now = os_active_window();
+        if (before == window_id::none || now == window_id::none || is_form(now)) return;
+        const os_answering his_latest(os_here());
+        return os_set_focus(before);
     }
     for (const window_id window : os_top_level_windows()) {
-        const bool is_form = win_window_object(window) != 0 && window != swin_session_frame();
-        if (!is_form || !os_is_enabled(window)) continue;
+        if (!is_form(window) || !os_is_enabled(window)) continue;
         os_enable_window(window, false);
         disabled.push_back(window);
     }

@@ -305,7 +305,7 @@ void sess_langbar_place(window_id bar, rect& room) {
     if (!sess_langbar_is_shown()) return os_hide_window(bar);
     language_bar& shown = bar_of(bar);
     shown.places = sess_langbar_layout(shown.items, room.width(), sizes_in(bar_font()));
-    const int height = std::min(shown.places.height, room.height());
+    const int height = std::min(shown.places.height, room.height() / 2); // in a huge font it would leave no text
     rect strip = room;
     if (cfg_get_int(below_setting, 0))
         strip.top = room.bottom -= height;

@@ -12,6 +12,7 @@
 #include "ide/session/tray_menu.h"
 #include "ide/workspace_view/workspace_view.h"
 #include "platform/clr/clr.h"
+#include "platform/sleeping.h"
 #include "platform/windows/desktop/display_end.h"
 #include "platform/windows/desktop/interrupt_key.h"
 #include "platform/windows/desktop/stopping_parts.h"
@@ -33,10 +34,15 @@ namespace {
 
 std::atomic<bool> ctrl_c_was_heard = false;
 
-void hear_ctrl_c() { // on a thread of its own
+// On threads of their own: the interpreter may sleep in the system, where it opens a pipe.
+void hear_interrupt_key() {
+    rt_interrupt();
+    os_wake_from_system();
+}
+void hear_ctrl_c() {
     if (pane_holds_selection) return;
     ctrl_c_was_heard = true;
-    rt_interrupt();
+    hear_interrupt_key();
 }
 
 // A line that served no window is over, and what was typed meanwhile comes only now. The key was there before it was
@@ -117,7 +123,7 @@ void rt_start_interrupt_thread() {
     const bool is_asked_for = std::atoi(wanted.c_str()) != 0;
     if (is_asked_for) swin_show_tray_icon();
     if (!is_asked_for && !wanted.empty()) return;
-    os_watch_interrupt_key(rt_interrupt);
+    os_watch_interrupt_key(hear_interrupt_key);
     sess_take_ctrl_c = take_ctrl_c;
     os_watch_ctrl_c(hear_ctrl_c, end_with_the_display);
 }

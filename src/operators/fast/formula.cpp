@@ -151,6 +151,13 @@ void take_steps(std::span<const formula_step> steps) { // the value into the res
     reg.result.take(values[0]);
 }
 
+// Of a few items the calls cost less once the function is hot, and to become hot it has to be called.
+bool has_to_warm_up(held function) {
+    constexpr word few = 16;
+    const word items = std::max(reg.right->item_count(), reg.left ? reg.left->item_count() : 1);
+    return items <= few && bc_is_untranslated(function);
+}
+
 bool suits(const slot& argument) {
     return argument->is_plain() && (op_has_real_items(argument.get()) || argument->is_character());
 }
@@ -159,6 +166,7 @@ bool suits(const slot& argument) {
 
 bool op_apply_formula(held function, unsigned rank, const word* shape) {
     if (bc_watchers || !suits(reg.right) || (reg.left && !suits(reg.left)) || decimal_arithmetic()) return false;
+    if (has_to_warm_up(function)) return false;
     const formula read(function);
     const std::span<const formula_step> steps = read.steps();
     const auto asks_for_alpha = [](const formula_step& step) { return step.does == formula_step::alpha; };

@@ -58,13 +58,14 @@ void tell_of_fault() {
     sess_log_file_is_lost(log_path);
 }
 
-void add_to_log(const log_lines& lines) {
+bool add_to_log(const log_lines& lines) {
     std::size_t bytes = 0;
     for (const older_line& line : lines) bytes += sess_size_of(line.text);
     const std::size_t most = sess_log_limit();
     log_lines all = log_file_reader(log_path).next_lines(INT32_MAX, most - std::min(most, bytes));
     all.insert(all.end(), lines.begin(), lines.end());
     write_log(all);
+    return fault == 0;
 }
 
 // ---- the notebook: a line of text for each of the log, and in front of it a mark
@@ -73,15 +74,13 @@ constexpr char32_t typed_mark = U'>', further_mark = U'+', answer_mark = U' '; /
 
 std::string texts_beside(const std::string& notebook_path) { return notebook_path + ".texts"; }
 
-void tell_of_noted_texts(const std::string& path, log_lines& lines) {
+void tell_of_noted_texts(const std::string& path) {
     if (!os_status(texts_beside(path))) return;
     const std::string kept = fatal_keep_texts(texts_beside(path), os_folder_of(log_path));
-    if (kept.empty()) return;
-    lines.push_back({U"The texts that you had changed are in", false, false});
-    lines.push_back({utf32_from_utf8(kept), false, false});
+    if (!kept.empty()) add_to_log({{U"The texts that you had changed are in"}, {utf32_from_utf8(kept)}});
 }
 
-void add_noted_lines(int file, const std::string& path) {
+bool add_noted_lines(int file, const std::string& path) { // false: the log can't be written
     log_lines lines;
     std::vector<std::u32string> typed;
     const std::u32string all = contents_of(file);
@@ -92,10 +91,10 @@ void add_noted_lines(int file, const std::string& path) {
         const std::size_t prompt = lines.back().text.find_first_not_of(U' ');
         if (lines.back().was_typed && prompt != std::u32string::npos) typed.push_back(lines.back().text.substr(prompt));
     }
-    tell_of_noted_texts(path, lines);
-    if (lines.empty()) return;
-    add_to_log(lines);
-    add_to_history(typed);
+    if (!lines.empty() && !add_to_log(lines)) return false;
+    if (!typed.empty()) add_to_history(typed);
+    tell_of_noted_texts(path);
+    return true;
 }
 
 // Nobody holds a lock on what a killed session has left.
@@ -114,7 +113,7 @@ int find_notebooks() {
             ++others;
             continue;
         }
-        if (exists) add_noted_lines(file, path);
+        if (exists && !add_noted_lines(file, path)) continue; // it waits for the next session
         if (notebook) {
             os_delete_file(path);
             continue;
@@ -140,6 +139,7 @@ void save(session_log& log) {
         add_to_log(sess_lines_to_keep(log, first));
     else
         write_log(sess_lines_to_keep(log)); // also what the user took out of old lines
+    if (fault != 0) return;
     for (int line = first; line < log.head(); ++line)
         log.text.lines.set_marks(line, log.text.lines[line].marks | log_mark::saved);
     log_as_we_know_it = os_status(log_path);

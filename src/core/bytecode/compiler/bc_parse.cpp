@@ -445,7 +445,7 @@ class parser {
         case token::semicolon: end_index(u"Semicolon used outside of brackets"); break;
         case token::open_bracket: close_brackets(); break;
         case token::unrecognised:
-            malformed(c.code[here + 1] == token::close_parenthesis &&
+            malformed(here + 1 < c.code.size() && c.code[here + 1] == token::close_parenthesis &&
                               pock_to_u32(c.entry(c.code[here - 2] << 8 | operand)->value.get()) == U"("
                           ? u"Empty parentheses"
                           : u"Invalid token");

@@ -97,6 +97,7 @@ class file_check {
         const std::uint64_t end = std::min(place.key + keys, header.cf_component_key(header.next));
         if (!is_live(header)) return; // the end of a transaction empties its snapshot bit by bit
         for (std::uint64_t key = std::max<std::uint64_t>(place.key, header.index_base); key < end; ++key) {
+            ws_work_on();
             note(cf_findings::index);
             found.damaged.push_back(number_of(header, key));
         }
@@ -213,8 +214,10 @@ class file_check {
 
 cf_findings cf_check(cf_tie_record& f, cf_check_depth depth) { return file_check(f, depth).run(); }
 
-bool cf_has_credible_count(const cf_tie_record& f, const cf_header& header) { // the end may have been cut off
-    return header.count() <= std::max(cf_file_size(f), header.tail) / f.layout.node();
+bool cf_has_credible_count(const cf_tie_record& f, const cf_header& header) {
+    constexpr file_offset beyond_all_disks = file_offset(1) << 48;
+    const file_offset once = header.tail < beyond_all_disks ? header.tail : 0; // the end may have been cut off
+    return header.count() <= std::max(cf_file_size(f), once) / f.layout.node();
 }
 
 } // namespace zalvor

@@ -152,7 +152,7 @@ bool src_ask_overwrite(const document* about, std::u32string_view name) {
 
 bool src_ask_create_file(const document* about, std::u32string_view name) {
     return first_was_pressed(about, {.key = "CreateNonExistentTextFiles",
-                                     .title = {},
+                                     .title = product_title,
                                      .text = quoting(U"The file ", name, U" does not exist. Do you want to create it?"),
                                      .second_is_usual = true});
 }

@@ -5,6 +5,7 @@
 
 #include <QApplication>
 #include <QDialog>
+#include <QLineEdit>
 #include <QMenu>
 #include <QPainter>
 #include <QProxyStyle>
@@ -67,6 +68,15 @@ class our_style final : public QProxyStyle {
     int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
         if (metric == PM_MessageBoxIconSize) return message_icon_size();
         return metric == PM_ScrollBarExtent ? scroll_bar_width() : QProxyStyle::pixelMetric(metric, option, widget);
+    }
+
+    QRect subElementRect(SubElement element, const QStyleOption* option, const QWidget* widget) const override {
+        const QRect usual = QProxyStyle::subElementRect(element, option, widget);
+        const auto* const field = element == SE_LineEditContents ? qobject_cast<const QLineEdit*>(widget) : nullptr;
+        if (!field) return usual;
+        constexpr int beyond = 2; // pixels by which a field's line may be higher than its font
+        const QRect rest = usual.adjusted(0, 0, 0, -beyond);
+        return area_with_dots(rest, field->fontMetrics(), Qt::AlignVCenter, field->text()).adjusted(0, 0, 0, beyond);
     }
 
     QIcon standardIcon(StandardPixmap which, const QStyleOption* option, const QWidget* widget) const override {
