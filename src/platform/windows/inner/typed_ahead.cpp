@@ -49,7 +49,10 @@ place_id latest_in(window_id top_level) {
     for (std::uint32_t i = places.size(); i > 0; --i)
         if (const place_id one{forgotten + i}; top_level_of(one) == top_level || at(one).top_level == top_level)
             return one;
-    return os_is_window(top_level) ? here = begin({top_level}) : place_id::none;
+    if (!os_is_window(top_level)) return place_id::none;
+    const place_id first = begin({top_level});
+    if (os_is_enabled(top_level)) here = first;
+    return first;
 }
 
 template <class... Kind> bool is_one_of(const raw_input& raw) {
@@ -82,8 +85,11 @@ void note_place_of(const raw_input::activated& change) {
     is_away = change.in_another_program && !has_gone;
     // The same one again: the desktop takes its time with the one that we have asked for.
     if (std::exchange(told_active, change.now) == change.now) return;
-    if (change.was_asked || change.now == top_level_of(here) || !os_is_enabled(change.now)) return;
-    here = begin({.top_level = change.now, .is_chosen = !has_gone});
+    if (change.was_asked || change.now == top_level_of(here)) return;
+    if (os_is_enabled(change.now))
+        here = begin({.top_level = change.now, .is_chosen = !has_gone});
+    else if (has_gone && os_is_window(change.now)) // it waits for where his acts there have led him
+        here = place_now(latest_in(change.now));
 }
 
 bool lead_to(window_id top_level) {
@@ -92,7 +98,8 @@ bool lead_to(window_id top_level) {
     if (stays && top_level_of(from) == top_level) return false;
     place_id to = here;
     if (stays || top_level_of(here) != top_level) to = begin({.top_level = top_level, .before = from});
-    if (!stays) here = to;
+    // He may be in another program, and find this one when he comes back to a window that waits.
+    if (!stays || !os_takes_input(top_level_of(here))) here = to;
     if (from != place_id::none && from < to && top_level_of(from) != top_level) at(from).next = to;
     return !stays;
 }

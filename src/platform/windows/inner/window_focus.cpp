@@ -101,10 +101,11 @@ focus_stays_behind::~focus_stays_behind() { --stays_behind; }
 
 void follow_activation(window_id top_level) {
     if (top_level == window_id::none) forget_keys_held(); // their release goes to somebody else
-    // A click behind a dialog leads back to that. A menu has no window, and the one that waits for it stays in front.
+    // A click behind a dialog leads back to that. But some desktops activate the window that waits when a menu or a box
+    // has closed: he is there, and no other one comes. A menu has no window, and the one that waits stays in front.
     if (find_window(top_level) && !may_have_focus(top_level) && !os_pop_up_is_open()) {
-        const window_id answers_first = may_have_focus(active) ? active : next_to_activate(top_level);
-        if (answers_first != window_id::none) return os_activate(answers_first);
+        const window_id where_he_is = os_top_level_at(os_here());
+        if (may_have_focus(where_he_is)) return os_activate(where_he_is);
     }
     set_active(may_have_focus(top_level) ? top_level : window_id::none);
 }
