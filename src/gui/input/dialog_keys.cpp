@@ -208,6 +208,8 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
     case key::page_down:
     case key::right:
     case key::down: return arrow_key(object, press, false);
+    case key::home:
+    case key::end: return give_to_first_control(object, press, taking_arrows);
     default: return false;
     }
 }

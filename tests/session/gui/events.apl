@@ -202,3 +202,5 @@ handed over
  #.f.g.n 2 2 1 
       f.onKeyPress←1 ⋄ Type'8'
  #.f 2 2 1 
+      'f'⎕WC'Form'('Event' 999 1) ⋄ 'f.a'⎕WC'Edit' 'Mil' ⋄ 1 ⎕NQ¨(f'GotFocus')(f'KeyPress' 'RL') ⋄ ⎕NQ f 999 ⋄ {}⎕DQ f ⋄ f.a.SelText
+4 4
