@@ -1,6 +1,7 @@
 // Who gets the keys where a desktop activates our windows by itself. Each does so at other moments; here we play it.
 #include "platform/windows/pump.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window_record.h"
 
 #include <gtest/gtest.h>
@@ -60,6 +61,15 @@ TEST_F(WhoGetsKeys, TheFormThatAMenuOpensThoughTheOneThatWaitedIsActivated) {
         type('b');
     });
     EXPECT_EQ(told, "ca cb ");
+}
+
+TEST_F(WhoGetsKeys, WhoeverTypesHereIsInNoOtherProgram) {
+    act(open('h'), [&] {
+        queue_input({.what = raw_input::activated{.now = window_id::none, .in_another_program = true}});
+        EXPECT_TRUE(os_user_has_gone_on());
+        type('a');
+        EXPECT_FALSE(os_user_has_gone_on());
+    });
 }
 
 TEST_F(WhoGetsKeys, TheOneBeforeAFormThatClosesWhenItIsActiveNoMore) {
