@@ -116,8 +116,8 @@ const bc_instruction* branch_target(const bc_instruction* in, bc_activation* a) 
     if (!line.is_whole()) return nullptr;
     const bc_routine& routine = *a->routine;
     const word number = word(line.integer()) < routine.line_count ? word(line.integer()) : 0;
-    const bool may_leave_structures = number != 0 && (a->structures || bc.trap_count != 0 || bc_has_frame(a));
-    if (may_leave_structures && !bc_leave_by_jump(a, number)) return nullptr;
+    const bool leaves_none = number == 0 || number - in->list < in->target;
+    if (!leaves_none && !bc_leave_by_jump(a, number)) return nullptr;
     return &routine.program->instructions[routine.program->line_starts[routine.lines + number]];
 }
 

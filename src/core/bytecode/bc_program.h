@@ -119,7 +119,7 @@ enum class bc_op : std::uint8_t {
     jump,
     jump_when, // y is the flag
     jump_with_alpha,
-    branch,
+    branch,     // to a line; those in the same structures are `target` lines from `list` on
     begin_loop, // of the names in `list` over y; flag: over each of its items
     next_pass,
     begin_selection,

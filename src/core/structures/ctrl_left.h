@@ -4,8 +4,14 @@
 
 #include "memory/layouts.h"
 #include "spaces/structure_frames.h"
+#include "syntax/keywords.h"
 
 namespace zalvor {
+
+constexpr bool ctrl_ends_by_jump(unsigned opener) {
+    return opener == control::trap || opener == control::hold || opener == control::with ||
+           opener == control::disposable;
+}
 
 // The structure of that keyword, which may be any of its own. A line begins at its start.
 bool ctrl_holds_line(code_pocket* code, word keyword, word line);

@@ -321,7 +321,9 @@ class loader : bc_load_values {
     }
 
     void branch(bc_word w) {
-        emit(instruction(bc_op::branch, take(bc_register::right)));
+        bc_instruction in = instruction(bc_op::branch, take(bc_register::right));
+        in.target = UINT32_MAX; // such code has no structure that a jump could leave
+        emit(in);
         leave_registers();
         if (routine.line_count != 0) return;
         for (std::uint32_t i = w.number(); word_at(i).op() == bc_opcode::target; ++i) ++routine.line_count;

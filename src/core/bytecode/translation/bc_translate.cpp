@@ -6,6 +6,8 @@
 #include "core/bytecode/translation/bc_short_forms.h"
 #include "core/functions/dfn.h"
 #include "core/parse.h"
+#include "core/structures/ctrl_left.h"
+#include "core/structures/ctrl_moves.h"
 #include "core/structures/ctrl_routes.h"
 #include "syntax/ctrl_match.h"
 #include "syntax/keywords.h"
@@ -204,6 +206,7 @@ class lines_translator : body_translator {
     };
     std::vector<place> places;
     std::vector<std::size_t> first_of_line;
+    std::vector<word> borders; // the first and last keywords of the structures that jumps leave
 
     void add_line(unsigned number, word last, word lowest, bool in_braces) {
         if (t.code[last] != token::separator || in_braces)
@@ -229,7 +232,26 @@ class lines_translator : body_translator {
             if (!(l.bits & line::no_statement))
                 add_line(number, l.offset(), code->lines()[number - 1].offset() + 1, open || stays_open);
             open = stays_open;
+            for (const std::uint8_t* const keyword : ctrl_keywords_in_line(code, number))
+                if (is_border(word(keyword - t.code))) borders.push_back(word(keyword - t.code));
         }
+    }
+
+    bool is_border(word keyword) const {
+        return ctrl_ends_by_jump(t.code[keyword]) || ctrl_ends_by_jump(t.code[link_of(keyword)]);
+    }
+
+    // With the lines that lie in the same structures.
+    void emit_branch(bc_instruction in) {
+        const auto code = reg.code.value.as<code_pocket>();
+        const std::span<const line> lines(code->lines(), code->line_count());
+        const auto line_from = [&](word offset) { // that begins there or later: behind the end of another
+            return std::uint32_t(std::ranges::lower_bound(lines, offset, {}, &line::offset) - lines.begin()) + 1;
+        };
+        const auto next = std::ranges::upper_bound(borders, program.statements.back().first_token);
+        in.list = line_from(next == borders.begin() ? 0 : next[-1]);
+        in.target = line_from(next == borders.end() ? UINT16_MAX : *next) - in.list;
+        emit(bc_op::branch, in);
     }
 
     bool has_marker(word token) const {
@@ -294,7 +316,7 @@ class lines_translator : body_translator {
     bool follow_with_value(const ctrl_route& route, bc_instruction in, word to, word keyword) {
         using enum ctrl_route::kind;
         if (route.is == branch && has_lines()) {
-            emit(bc_op::branch, in);
+            emit_branch(in);
             return true;
         }
         if (!to) return false;
@@ -368,7 +390,7 @@ class lines_translator : body_translator {
         if (p.is == kind::untranslated) return;
         if (t.code[p.end] == token::control) return keyword(p);
         if (p.is == kind::value) emit(bc_op::leave_with_value, p.use);
-        if (p.is == kind::branch) emit(has_lines() ? bc_op::branch : bc_op::leave, p.use);
+        if (p.is == kind::branch) has_lines() ? emit_branch(p.use) : emit(bc_op::leave, p.use);
     }
 
     static bool has_lines() { return reg.code->kind() == pocket_class::code; }
