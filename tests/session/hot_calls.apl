@@ -35,6 +35,11 @@ DOMAIN ERROR: Divide by zero
       +/{0::⎕EN ⋄ (+/÷≢-3⍨)⍵↑1 2}¨200⍴2 3 ⋄ +/{0::⎕EN ⋄ (+/÷-/)⍵,1}¨200⍴1 2
 800
 1400
+⍝ An array where a composition calls a function is an error, in hot code as ever.
+      g←{⍵+1} ⋄ n←4 ⋄ ∪{2::⎕EN ⋄ (n⍤g)⍵}¨⍳50 ⋄ ∪{2::⎕EN ⋄ 3(n⍥g)⍵}¨⍳50 ⋄ ∪{2::⎕EN ⋄ 3 4(n.g)⍵ 5}¨⍳50
+2
+2
+2
 ⍝ (not compiled)
 ⍝ So are direct operators called. Their operands see their own names, and never the operator's.
       z←⎕FX 'outer←{' 'a←⍵' 'inner←{' 'b←a+⍵' 'b÷⍵' '}' 'r←inner twice ⍵' 'r+{a×⍵}twice 1' '}'

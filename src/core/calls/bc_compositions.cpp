@@ -279,7 +279,7 @@ bool calls_without_frames(const bc_routine* routine, const code_cell* cell) {
     for (const bc_instruction* in = routine->entry; in->op != bc_op::result; ++in) {
         if (!is_apply(in)) continue;
         const held function = part_of(cell, in->function);
-        if (function.empty()) return false;
+        if (!exec_is_function(function)) return false;
         if (bc_is_pure(function)) continue;
         const bool may_reckon = in->repeated == bc_repeated::for_each && bc_is_untranslated(function);
         if (!may_reckon && !bc_callee(in, function)) return false;
