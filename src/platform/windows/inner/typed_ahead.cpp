@@ -73,7 +73,8 @@ place_id place_of(const raw_input& raw, window_id pressed) {
     const window_id top_level = raw.top_level == window_id::none ? os_active_window() : raw.top_level;
     if (top_level == window_id::none) return place_id::none;
     if (pressed != window_id::none) return place_of_press(os_top_level(pressed), pressed);
-    if (is_one_of<msg::key_down>(raw)) is_away = false; // a desktop may tell of a window that has gone only now
+    // A desktop may tell of a window that has gone only now. But keys that we make up have no window.
+    if (is_one_of<msg::key_down>(raw) && raw.top_level != window_id::none) is_away = false;
     const bool is_act =
         is_one_of<msg::key_down, msg::key_up, msg::mouse_up, msg::close_asked, msg::files_dropped, msg::text_dropped>(
             raw);
