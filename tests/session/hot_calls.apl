@@ -2,8 +2,9 @@
       z←⎕FIX ':Class C' ':Field Public d←1' '∇r←Over x;k' ':Access Public' 'k←x' 'r←k÷d' '∇' ':Property P' ':Access Public' '∇r←get' 'r←÷d' '∇' ':EndProperty' ':EndClass'
       z←⎕FX 'r←sum x;i' 'r←0' ':For i :In ⍳200' 'x.d←i≠150' ':Select 2|i' ':Case 0' 'r+←x.Over i' ':EndSelect' ':EndFor'
       z←⎕FX 'r←gets x;i' 'r←0' ':For i :In ⍳200' 'x.d←i≠150' 'r←r+x.P' ':EndFor'
-⍝ Between its calls f.g and f\ need the results of functions that have shy ones.
-      z←⎕FX '{r}←a plus b' 'r←a+b' ⋄ z←{1 2 3 plus.plus 4 5⍵}¨⍳100 ⋄ {1 2 3 plus.plus 4 5⍵}¨⍳100 ⋄ {plus\1 2⍵}¨⍳100
+⍝ Between its calls f.g and f\ need the results of functions that have shy ones. They show none in the end.
+      z←⎕FX '{r}←a plus b' 'r←a+b' ⋄ z←{1 2 3 plus.plus 4 5⍵}¨⍳100 ⋄ {1 2 3 plus.plus 4 5⍵}¨⍳100
+      z←⎕FX 'scans;i' ':For i :In ⍳100' 'plus\1 2 3' ':End' ⋄ scans
 ⍝ (not compiled)
       sum ⎕NEW C
 DOMAIN ERROR: Divide by zero

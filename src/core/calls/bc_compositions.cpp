@@ -69,11 +69,6 @@ constexpr bc_instruction next_item(bc_operand x, bc_operand y) {
     in.wanted = bc_wanted::as_by_caller;
     return in;
 }
-// A step in the middle, whose answer counts whatever the caller does with that of the composition.
-constexpr bc_instruction needed(bc_instruction in) {
-    in.wanted = bc_wanted::yes;
-    return in;
-}
 // Between the items of an array, for the left part.
 constexpr bc_instruction fold_step(bc_op op, bc_operand items, bc_cell to) {
     bc_instruction in = step(op, none, items, to);
@@ -180,10 +175,10 @@ constexpr auto to_beginnings() {
     next.target = std::uint32_t(-3); // the next beginning
     return std::array{fetch(left_part),
                       begin,
-                      needed(fold_step(bc_op::beginning, omega, latest)),
-                      needed(apply_between(omega, latest)),
-                      needed(next_call),
-                      needed(next),
+                      fold_step(bc_op::beginning, omega, latest),
+                      apply_between(omega, latest),
+                      next_call,
+                      next,
                       answer(answers)};
 }
 constinit composition<7> scan{to_beginnings()};
@@ -195,8 +190,8 @@ constexpr auto to_products() {
     constexpr bc_operand products{answers, false};
     return std::array{fetch(right_part),
                       begin,
-                      needed(apply_to_items(right_part, alpha, omega)),
-                      needed(next_item(alpha, omega)),
+                      apply_to_items(right_part, alpha, omega),
+                      next_item(alpha, omega),
                       fetch(left_part),
                       fold_step(bc_op::reduce_begin, products, folded),
                       apply_between(products, folded),
