@@ -168,7 +168,7 @@ class Call:
                 if any(trap.takes(error.number) for call in self.program.calls for trap in call.traps):
                     place = self.catch(error)
                 else:
-                    place = self.program.go_on_elsewhere(self, place)
+                    place = self.program.go_on_elsewhere(self)
         self.leave(0)
 
     def step(self, at, following):
@@ -345,12 +345,8 @@ class JumpProgram:
             self.calls.pop()
             self.space = outer_space
 
-    def go_on_elsewhere(self, call, failed):
-        # Lost when the function is fixed: what waits elsewhere, and what begins in a line behind another's end.
-        in_line = [s for s in call.statements[:failed] if s.line == call.statements[failed].line]
-        keeps_all = (all(waiting.structure.holds(failed) for waiting in call.kept + call.traps)
-                     and not any(s.kind in ("end", "until") for s in in_line))
-        if self.choose.random() < 0.5 and keeps_all:
+    def go_on_elsewhere(self, call):
+        if self.choose.random() < 0.5:
             self.typed.append(call.function.text())
         clauses = ("case", "else if", "else")
         to = self.choose.choice([s for s in call.statements if s.begins_line and s.kind not in clauses])

@@ -18,6 +18,10 @@
  4 8 8
       {0::⎕EN ⋄ ⍎⍵}¨'x[3;1]' 'x[1]' 'x[1;.5]' 'x[1;]←1 2'
 3 4 11 5
+⍝ Selections of it are places, too.
+      to←{x.d←⍳5 ⋄ _←⍎'V'⎕R⍺⊢⍵ ⋄ x.d} ⋄ alike←'x.d'∘to≡'x.P'∘to
+      alike¨'(2↑V)←8 9' '(⊃V)←7' '(2⊃V)+←7' 'V[2 3]+←1' '(1 0 1/3↑V)×←9' '(⌽V)←V' '(2 2⍴V)←⍳2 2' 'V[V⍳3]←0' '((V>2)/V)-←1'
+1 1 1 1 1 1 1 1 1
 ⍝ Only the items in use are asked for.
       x.calls←0 ⋄ (⊃⌽,x.P),x[1;2],⍴x.P ⋄ x.calls
 8 7 2 3
