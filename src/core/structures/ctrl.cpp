@@ -49,7 +49,7 @@ action leave_clause(word at, unsigned depth) {
         at = link_at(at);
     }
     if (keyword_at(at) == trap) ctrl_end_traps(depth);
-    if (ctrl_structure_of(depth)) ctrl_pop_frame();
+    if (keyword_at(at) != if_ && ctrl_structure_of(depth)) ctrl_pop_frame(); // :If keeps nothing
     return ctrl_jump_past(last);
 }
 
