@@ -51,3 +51,9 @@ other
 3
 other
 4
+⍝ Also one that leads there through a clause of an :If.
+      z←⎕FX't y;i' ':If 0' 'in:''in''' ':Else' ':For i :In ⍳3' '→(i=y)/in' 'back:i' ':End' '→0' ':End' '→back' ⋄ t 2
+1
+in
+2
+3
