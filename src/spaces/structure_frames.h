@@ -22,9 +22,7 @@ struct structure_frame : slots_frame {
     unsigned depth() const { return entry_type(); } // nesting depth of the keyword within its function
     bool has(structure_size size) const { return block_words() == words_in<slots_frame> + size.words; }
     bool is_with() const { return has(with_size) && !(type & has_ended); }
-    word keyword_link() const {
-        return type >> link_shift & link_mask;
-    } // one of its own. 0: the function has it no more
+    word keyword_link() const { return type >> link_shift & link_mask; } // any of its own; 0: there is none any more
     void set_keyword_link(word link) { type = (type & ~(link_mask << link_shift)) | link << link_shift; }
 
   private:

@@ -57,3 +57,13 @@ other
 in
 2
 3
+⍝ And while the function is defined anew.
+⍝ (not compiled)
+      z←⎕FX't;i' ':For i :In ⍳3' '→(i=2)/out' 'i' ':End' '→0' 'out:÷0' ⋄ t
+1
+DOMAIN ERROR: Divide by zero
+t[6] out:÷0
+»         ∧
+      z←⎕FX't;i' ':If 1' ':For i :In ⍳3' '→(i=2)/out' 'i' ':End' ':End' '→0' 'out:÷0' ⋄ →4
+2
+3

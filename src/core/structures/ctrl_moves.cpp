@@ -42,10 +42,6 @@ ctrl_keyword_list structures_entered(code_pocket* code, unsigned line, unsigned 
     return has_left ? entered : around;
 }
 
-unsigned depth_within(const ctrl_keyword_list& structures) {
-    return structures.empty() ? 0 : structures.back()[-3] + 1;
-}
-
 } // namespace
 
 ctrl_keyword_list ctrl_keywords_in_line(code_pocket* code, unsigned line) {
@@ -92,16 +88,21 @@ void ctrl_moves::pair_around(code_pocket* to, const ctrl_line_after_edit& after)
 }
 
 // They wait for a jump that leads back, or have begun in the call's own line behind the end of another. They go where
-// their line goes, and stay in their order with those around the call: as much deeper as that now stands. A line that
-// is gone has the place of one behind it.
+// their line goes, unless they would come to lie within one around the call that they lay around, or the other way. A
+// line that is gone has the place of one behind it, which comes first.
 void ctrl_moves::pair_others(code_pocket* to, const ctrl_line_after_edit& after) {
-    const int deeper = int(depth_at_line()) - int(depth_within(before_));
+    const auto keeps_order = [&](const std::uint8_t* old, const std::uint8_t* now) {
+        return std::ranges::all_of(before_, [&](const std::uint8_t* around) {
+            const std::uint8_t* const around_now = opener_now_.at(around);
+            return !around_now || old[-3] == around[-3] || (old[-3] <=> around[-3]) == (now[-3] <=> around_now[-3]);
+        });
+    };
     std::set<const std::uint8_t*> taken(now_.begin(), now_.end());
     for (unsigned line = unsigned(from_->line_count()); line-- != 0;)
         for (const std::uint8_t* const old : ctrl_keywords_in_line(from_, line) | std::views::reverse) {
             if (!keeps_something(*old) || opener_now_.contains(old) || after(line) >= to->line_count()) continue;
             for (const std::uint8_t* const now : ctrl_keywords_in_line(to, after(line)) | std::views::reverse)
-                if (*now == *old && now[-3] == old[-3] + deeper && taken.insert(now).second) {
+                if (*now == *old && keeps_order(old, now) && taken.insert(now).second) {
                     opener_now_[old] = now;
                     break;
                 }
@@ -118,6 +119,6 @@ const std::uint8_t* ctrl_moves::opener_of(word keyword, unsigned depth) const {
     return found == opener_now_.end() ? nullptr : found->second;
 }
 
-unsigned ctrl_moves::depth_at_line() const { return depth_within(now_); }
+unsigned ctrl_moves::depth_at_line() const { return now_.empty() ? 0 : now_.back()[-3] + 1; }
 
 } // namespace zalvor
