@@ -242,18 +242,18 @@ action ctrl_trap_catch(trap_place to) {
     if (!has_clauses) return ctrl_jump_past(link);
     const held number = pock_from_int(err_number());
     temp_entry kept{number};
-    ctrl_keep_value(kept, depth);
+    ctrl_keep_value(kept, link, depth);
     return next == else_ ? ctrl_jump_past(link) : ctrl_enter_clause(link);
 }
 
 // What isn't there any more catches nothing, but it ends no later than those around it: each has kept the outer ⎕TRAP.
 void ctrl_move_traps(si_frame* call, const ctrl_moves& to) {
-    unsigned depth = to.depth_at_line();
+    unsigned depth = UINT_MAX;
     each_trap_of(call, [&](si_frame* f) {
-        const std::uint8_t* const opener = to.opener_of(trap_depth(f));
-        const bool is_there = !is_left(f) && opener && *opener == trap && opener[-3] < depth;
-        if (is_there) depth = opener[-3];
-        move_trap(f, is_there ? ctrl_link(opener) : 0, depth);
+        const std::uint8_t* opener = to.opener_of(trap_link(f), trap_depth(f));
+        if (opener && *opener != trap) opener = nullptr;
+        depth = std::min(depth, opener ? opener[-3] : to.depth_at_line());
+        move_trap(f, opener ? ctrl_link(opener) : 0, depth);
     });
 }
 
