@@ -172,13 +172,16 @@ bool rotate_in_place(pocket* p, const axis_view& v, word shift) {
 void rotate_row(pocket* made, const axis_view& v, word row, word shift) {
     const word start = row * v.row(), moved = shift * v.trail, kept = v.row() - moved;
     if (whole_bytes(made, v)) {
+        const auto copy = [](std::uint8_t* to, const std::uint8_t* from, word n) {
+            ws_in_stretches(n, [=](word begin, word end) { copy_bytes(to + begin, from + begin, end - begin); });
+        };
         const auto bytes = [log2_bits = info_of(made->element()).log2_bits](word items) {
             return items << log2_bits >> 3;
         };
         std::uint8_t* const to = made->data() + bytes(start);
         const std::uint8_t* const from = reg.right->data() + bytes(start);
-        copy_bytes(to, from + bytes(kept), bytes(moved));
-        return copy_bytes(to + bytes(moved), from, bytes(kept));
+        copy(to, from + bytes(kept), bytes(moved));
+        return copy(to + bytes(moved), from, bytes(kept));
     }
     item_place to(made, start), end(reg.right.get(), start + kept), begin(reg.right.get(), start);
     items_copy(to, end, moved);
@@ -190,6 +193,7 @@ void rotate_all(const axis_view& v, std::int64_t amount) {
     if (shift != 0 && rearrange_short_rows(v, [&](word i) { return (i + v.length - shift) % v.length; })) return;
     if (shift == 0 || rotate_in_place(reg.right.get(), v, shift)) return reg.result.take(reg.right);
     pocket* const made = new_result_like_right();
+    const items_uncounted uncounted(made);
     for (word row = 0; row < v.lead; ++row) rotate_row(made, v, row, shift);
     items_share(made);
 }
@@ -200,6 +204,7 @@ void rotate_each(const axis_view& v, const std::vector<std::int64_t>& amounts) {
     std::transform(amounts.begin(), amounts.end(), shifts.begin(),
                    [&](std::int64_t amount) { return shift_of(amount, v.length); });
     pocket *const made = new_result_like_right(), *const from = reg.right.get();
+    const items_uncounted uncounted(made);
     constexpr word worth_copying = 12;
     if (v.trail == 1 && v.length >= worth_copying) {
         for (word row = 0; row < v.lead; ++row) rotate_row(made, v, row, shifts[row]);

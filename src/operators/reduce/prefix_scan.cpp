@@ -90,7 +90,7 @@ bool add_exactly(const pocket* decimals) {
 // The same for floats: each is a multiple of what the last of the 53 binary digits stands for in a larger number.
 bool add_exactly(const double* x, word count) {
     const double size = std::accumulate(x, x + count, 0.0, [](double sum, double item) { return sum + std::fabs(item); });
-    const double larger = std::ldexp(1.5, std::ilogb(size) + 3);
+    const double larger = 1.5 * std::exp2(std::logb(size) + 3);
     return std::all_of(x, x + count, [larger](double item) {
         return std::bit_cast<word>((item + larger) - larger) == std::bit_cast<word>(item); // ¯0 isn't such a one
     });
