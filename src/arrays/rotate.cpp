@@ -61,7 +61,7 @@ void reverse_rows(pocket* to, pocket* from, const axis_view& v) {
     } else if (whole_bytes(from, v) && std::has_single_bit(cell_bytes) && cell_bytes <= 16) {
         const auto reverse = kernels::kern_table.reverse[std::countr_zero(cell_bytes)];
         for (word row = 0; row < v.lead; ++row)
-            ws_in_stretches(v.length, [&](word start, word end) {
+            ws_along_row(v.length, [&](word start, word end) {
                 reverse(target + row * row_bytes + start * cell_bytes,
                         source + (row + 1) * row_bytes - end * cell_bytes, end - start);
             });
@@ -173,7 +173,7 @@ void rotate_row(pocket* made, const axis_view& v, word row, word shift) {
     const word start = row * v.row(), moved = shift * v.trail, kept = v.row() - moved;
     if (whole_bytes(made, v)) {
         const auto copy = [](std::uint8_t* to, const std::uint8_t* from, word n) {
-            ws_in_stretches(n, [=](word begin, word end) { copy_bytes(to + begin, from + begin, end - begin); });
+            ws_along_row(n, [=](word begin, word end) { copy_bytes(to + begin, from + begin, end - begin); });
         };
         const auto bytes = [log2_bits = info_of(made->element()).log2_bits](word items) {
             return items << log2_bits >> 3;

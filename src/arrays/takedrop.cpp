@@ -98,7 +98,7 @@ struct copy_plan {
 };
 
 void fill_up(item_place& to, element_type type, word count, held fill) {
-    ws_in_stretches(count, [&](word start, word end) { items_fill(to, type, end - start, fill); });
+    ws_along_row(count, [&](word start, word end) { items_fill(to, type, end - start, fill); });
 }
 
 struct copier {
@@ -113,7 +113,7 @@ struct copier {
     void run(const copy_level* level, const copy_level* innermost) {
         if (level->gap_first) gap(*level);
         if (level == innermost)
-            ws_in_stretches(level->steps, [this](word start, word end) { items_copy(to, from, end - start); });
+            ws_along_row(level->steps, [this](word start, word end) { items_copy(to, from, end - start); });
         else
             for (word i = level->steps; i != 0; --i) run(level + 1, innermost);
         if (!level->gap_first) gap(*level);

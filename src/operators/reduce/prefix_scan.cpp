@@ -89,7 +89,8 @@ bool add_exactly(const pocket* decimals) {
 
 // The same for floats: each is a multiple of what the last of the 53 binary digits stands for in a larger number.
 bool add_exactly(const double* x, word count) {
-    const double size = std::accumulate(x, x + count, 0.0, [](double sum, double item) { return sum + std::fabs(item); });
+    const double size =
+        std::accumulate(x, x + count, 0.0, [](double sum, double item) { return sum + std::fabs(item); });
     const double larger = 1.5 * std::exp2(std::logb(size) + 3);
     return std::all_of(x, x + count, [larger](double item) {
         return std::bit_cast<word>((item + larger) - larger) == std::bit_cast<word>(item); // ¯0 isn't such a one
@@ -270,8 +271,8 @@ bool scan_by_definition(unsigned function, const axis_layout& l, unsigned axis) 
     return reg.right->element() <= float64 && scan_by_definition<double>(float64, function, l, axis);
 }
 
-// x0<(x1<(x2<...)): only its last item meets one like itself, all others meet 0 or 1. So what stands before a pair makes
-// of it one of the four functions of a bit, and an item more is another of them.
+// x0<(x1<(x2<...)): only its last item meets one like itself, all others meet 0 or 1. So what stands before a pair
+// makes of it one of the four functions of a bit, and an item more is another of them.
 void scan_comparisons(unsigned function, unsigned axis) {
     const temp_entry items{pock_share(reg.right.value)};
     const axis_layout l(items.get(), axis);
