@@ -60,11 +60,11 @@ void reverse_rows(pocket* to, pocket* from, const axis_view& v) {
             kernels::kern_table.reverse_bits(target, source, row * v.length, v.length);
     } else if (whole_bytes(from, v) && std::has_single_bit(cell_bytes) && cell_bytes <= 16) {
         const auto reverse = kernels::kern_table.reverse[std::countr_zero(cell_bytes)];
-        for (word row = 0; row < v.lead; ++row)
-            ws_along_row(v.length, [&](word start, word end) {
-                reverse(target + row * row_bytes + start * cell_bytes,
-                        source + (row + 1) * row_bytes - end * cell_bytes, end - start);
+        if (v.lead == 1)
+            return ws_in_stretches(v.length, [&](word start, word end) {
+                reverse(target + start * cell_bytes, source + row_bytes - end * cell_bytes, end - start);
             });
+        for (word row = 0; row < v.lead; ++row) reverse(target + row * row_bytes, source + row * row_bytes, v.length);
     } else {
         for (word row = 0; row < v.lead; ++row)
             items_copy_rows({to, row * v.row()}, v.trail, {from, (row + 1) * v.row() - v.trail}, -v.trail, v.trail,
@@ -172,16 +172,13 @@ bool rotate_in_place(pocket* p, const axis_view& v, word shift) {
 void rotate_row(pocket* made, const axis_view& v, word row, word shift) {
     const word start = row * v.row(), moved = shift * v.trail, kept = v.row() - moved;
     if (whole_bytes(made, v)) {
-        const auto copy = [](std::uint8_t* to, const std::uint8_t* from, word n) {
-            ws_along_row(n, [=](word begin, word end) { copy_bytes(to + begin, from + begin, end - begin); });
-        };
         const auto bytes = [log2_bits = info_of(made->element()).log2_bits](word items) {
             return items << log2_bits >> 3;
         };
         std::uint8_t* const to = made->data() + bytes(start);
         const std::uint8_t* const from = reg.right->data() + bytes(start);
-        copy(to, from + bytes(kept), bytes(moved));
-        return copy(to + bytes(moved), from, bytes(kept));
+        copy_bytes(to, from + bytes(kept), bytes(moved));
+        return copy_bytes(to + bytes(moved), from, bytes(kept));
     }
     item_place to(made, start), end(reg.right.get(), start + kept), begin(reg.right.get(), start);
     items_copy(to, end, moved);
@@ -193,7 +190,6 @@ void rotate_all(const axis_view& v, std::int64_t amount) {
     if (shift != 0 && rearrange_short_rows(v, [&](word i) { return (i + v.length - shift) % v.length; })) return;
     if (shift == 0 || rotate_in_place(reg.right.get(), v, shift)) return reg.result.take(reg.right);
     pocket* const made = new_result_like_right();
-    const items_uncounted uncounted(made);
     for (word row = 0; row < v.lead; ++row) rotate_row(made, v, row, shift);
     items_share(made);
 }
@@ -204,7 +200,6 @@ void rotate_each(const axis_view& v, const std::vector<std::int64_t>& amounts) {
     std::transform(amounts.begin(), amounts.end(), shifts.begin(),
                    [&](std::int64_t amount) { return shift_of(amount, v.length); });
     pocket *const made = new_result_like_right(), *const from = reg.right.get();
-    const items_uncounted uncounted(made);
     constexpr word worth_copying = 12;
     if (v.trail == 1 && v.length >= worth_copying) {
         for (word row = 0; row < v.lead; ++row) rotate_row(made, v, row, shifts[row]);

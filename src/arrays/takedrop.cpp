@@ -97,8 +97,8 @@ struct copy_plan {
     }
 };
 
-void fill_up(item_place& to, element_type type, word count, held fill) {
-    ws_along_row(count, [&](word start, word end) { items_fill(to, type, end - start, fill); });
+[[gnu::noinline]] void fill_up(item_place& to, element_type type, word count, held fill) {
+    ws_in_stretches(count, [&](word start, word end) { items_fill(to, type, end - start, fill); });
 }
 
 struct copier {
@@ -108,14 +108,18 @@ struct copier {
 
     void gap(const copy_level& level) {
         from.index += level.skipped;
-        fill_up(to, type, level.fills, fill);
+        constexpr word few = 1024;
+        if (level.fills > few)
+            fill_up(to, type, level.fills, fill);
+        else if (level.fills != 0)
+            items_fill(to, type, level.fills, fill);
     }
     void run(const copy_level* level, const copy_level* innermost) {
         if (level->gap_first) gap(*level);
         if (level == innermost)
-            ws_along_row(level->steps, [this](word start, word end) { items_copy(to, from, end - start); });
+            items_copy(to, from, level->steps);
         else
-            for (word i = level->steps; i != 0; --i) run(level + 1, innermost);
+            for (word i = level->steps; i != 0; --i, ws_work_on()) run(level + 1, innermost);
         if (!level->gap_first) gap(*level);
     }
 };

@@ -17,15 +17,6 @@ template <class Step> void ws_in_stretches(word count, Step&& step) {
     }
 }
 
-// The same for a row, of which there may be very many: short ones take no time for a look.
-template <class Step> void ws_along_row(word count, Step&& step) {
-    constexpr word few = 1024;
-    if (count <= few)
-        step(word(0), count);
-    else
-        ws_in_stretches(count, step);
-}
-
 template <class Item> void ws_fill(Item* to, word count, Item item) {
     ws_in_stretches(count, [&](word start, word end) {
         if (item == Item()) // the quickest way is for zeros alone
