@@ -60,11 +60,14 @@ void reverse_rows(pocket* to, pocket* from, const axis_view& v) {
             kernels::kern_table.reverse_bits(target, source, row * v.length, v.length);
     } else if (whole_bytes(from, v) && std::has_single_bit(cell_bytes) && cell_bytes <= 16) {
         const auto reverse = kernels::kern_table.reverse[std::countr_zero(cell_bytes)];
-        if (v.lead == 1)
-            return ws_in_stretches(v.length, [&](word start, word end) {
-                reverse(target + start * cell_bytes, source + row_bytes - end * cell_bytes, end - start);
+        constexpr word few = 1024; // no time for a look at interrupts
+        for (word row = 0; row < v.lead && v.length <= few; ++row)
+            reverse(target + row * row_bytes, source + row * row_bytes, v.length);
+        for (word row = 0; row < v.lead && v.length > few; ++row)
+            ws_in_stretches(v.length, [&](word start, word end) {
+                reverse(target + row * row_bytes + start * cell_bytes,
+                        source + (row + 1) * row_bytes - end * cell_bytes, end - start);
             });
-        for (word row = 0; row < v.lead; ++row) reverse(target + row * row_bytes, source + row * row_bytes, v.length);
     } else {
         for (word row = 0; row < v.lead; ++row)
             items_copy_rows({to, row * v.row()}, v.trail, {from, (row + 1) * v.row() - v.trail}, -v.trail, v.trail,
