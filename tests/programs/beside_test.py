@@ -237,6 +237,17 @@ class WhileALineComputes(BesideTest):
         self.enter("f 42")
         self.sees("\n43\n")
 
+    def test_what_waits_to_be_saved_outlives_a_kill(self):
+        self.edit("f", "f←{⍵+1}")
+        self.begin()
+        self.to_editor()
+        self.desktop.keys("End")
+        self.desktop.do("type", "--delay", 12, " ⍝ saved")
+        self.desktop.keys("ctrl+s")
+        self.sees("⍝ saved\n")
+        self.session.kill()
+        self.assertIn("⍝ saved\n", "".join(file.read_text() for file in self.folder.rglob("*.texts")))
+
     def test_nothing_is_lost_that_is_typed_while_a_callback_looks_at_the_text(self):
         self.enter("'⎕SE.editor'⎕WC'SessionEditor'('Event' 'Fix' 'check') ⋄ ⎕FX'r←check m' '⎕DL 2 ⋄ r←1'")
         self.edit("f", "f←{⍵+1}")
