@@ -41,8 +41,9 @@ class WhoGetsKeys : public testing::Test {
         queue_input({.what = raw_input::activated{.now = now, .in_another_program = now == window_id::none}});
         os_dispatch_until_idle();
     }
-    void type(char32_t letter) {
-        queue_input({.top_level = loaded_backend()->active_window(), .what = msg::key_down{key::none, {letter}}});
+    void type(char32_t letter, bool repeated = false) {
+        queue_input({.top_level = loaded_backend()->active_window(),
+                     .what = msg::key_down{.code = key::none, .text = {letter}, .repeated = repeated}});
     }
 
   private:
@@ -61,6 +62,16 @@ TEST_F(WhoGetsKeys, TheFormThatAMenuOpensThoughTheOneThatWaitedIsActivated) {
         type('b');
     });
     EXPECT_EQ(told, "ca cb ");
+}
+
+TEST_F(WhoGetsKeys, NoOtherFormThanTheOneInWhichAKeyIsHeld) {
+    act(open('h'), [&] {
+        type('a', true);
+        type('b');
+        open('c');
+        type('d', true);
+    });
+    EXPECT_EQ(told, "cb cd ");
 }
 
 TEST_F(WhoGetsKeys, WhoeverTypesHereIsInNoOtherProgram) {

@@ -92,7 +92,7 @@ void watch_right_alt() {
 
 bool deliver_symbol(QWidget& receiver, const QKeyEvent& press) {
     const quint32 state = press.nativeModifiers();
-    if (!(state & carries_symbol)) return false;
+    if (press.nativeScanCode() != no_key || !(state & carries_symbol)) return false;
     QInputMethodEvent typed;
     typed.setCommitString(QChar(symbol_in(state)));
     QApplication::sendEvent(&receiver, &typed);

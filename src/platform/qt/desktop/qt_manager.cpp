@@ -1,5 +1,6 @@
 #include "platform/qt/desktop/qt_manager.h"
 
+#include "platform/qt/qt_held_keys.h"
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_surface.h"
 
@@ -109,7 +110,7 @@ void address_anew(xcb_key_press_event_t& stroke) {
     const bool is_known = std::ranges::any_of(QGuiApplication::allWindows(), [&](const QWindow* window) {
         return window->handle() && window->winId() == stroke.event;
     });
-    const QWidget* const next = is_known ? nullptr : active_or_awaited();
+    const QWidget* const next = is_known || is_repeated(stroke.state) ? nullptr : active_or_awaited();
     if (next) stroke.event = xcb_window_t(next->internalWinId());
 }
 

@@ -192,6 +192,7 @@ struct input_router {
             if (input.drag) end_drag();
             return {};
         }
+        if (press.repeated && (os_has_led_on(raw.place) || os_box_is_open())) return {};
         if (loaded_backend() && loaded_backend()->keeps_key(press)) return {};
         return to_focus(press, true);
     }

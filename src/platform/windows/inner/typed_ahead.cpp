@@ -119,6 +119,7 @@ void lead_back_from(window_id going) {
 
 place_id os_here() { return is_away ? place_id::none : here; }
 window_id os_top_level_at(place_id place) { return top_level_of(place_now(place)); }
+bool os_has_led_on(place_id place) { return os_top_level_at(place) != top_level_of(place); }
 
 bool os_user_has_gone_on() {
     return is_away || (here != place_now(os_act) && at(here).is_chosen && os_takes_input(top_level_of(here)));

@@ -1,0 +1,14 @@
+// The server presses a key that is held again and again, also in a window that has opened meanwhile. There nobody means
+// it.
+#pragma once
+
+class QEvent;
+class QWindow;
+
+namespace zalvor::qt {
+
+void watch_held_keys();                                   // for good
+void ask_for_held_keys(QWindow& of, const QEvent& event); // as soon as the display knows the window
+bool is_repeated(unsigned state);                         // that came with a press
+
+} // namespace zalvor::qt
