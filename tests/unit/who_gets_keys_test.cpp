@@ -64,6 +64,18 @@ TEST_F(WhoGetsKeys, TheFormThatAMenuOpensThoughTheOneThatWaitedIsActivated) {
     EXPECT_EQ(told, "ca cb ");
 }
 
+TEST_F(WhoGetsKeys, WhereHisActHasLedHimWhenTheKeyboardComesBackFromAMenu) {
+    const window_id home = open('h');
+    desktop_activates(home);
+    act(home, [&] {
+        queue_input({.what = raw_input::activated{}}); // the menu itself
+        open('c');
+        queue_input({.what = raw_input::activated{.now = home}});
+        queue_input({.top_level = home, .what = msg::key_down{key::none, U"a"}});
+    });
+    EXPECT_EQ(told, "ca ");
+}
+
 TEST_F(WhoGetsKeys, NoOtherFormThanTheOneInWhichAKeyIsHeld) {
     act(open('h'), [&] {
         type('a', true);

@@ -225,7 +225,10 @@ shift_state shift_of(Qt::KeyboardModifiers held) {
 }
 
 QWidget* active_or_awaited() {
-    return QApplication::activeWindow() ? QApplication::activeWindow() : activation_asked.data();
+    QWidget* active = QApplication::activeWindow();
+    while (active && !active->isVisible() && !dynamic_cast<frame_surface*>(active)) // a menu or a box that has closed
+        active = active->parentWidget() ? active->parentWidget()->window() : nullptr;
+    return active ? active : activation_asked.data();
 }
 
 void queue_input(const QWidget& inside, raw_input input) {
@@ -251,8 +254,8 @@ bool take_input(QWidget& receiver, QEvent& event) {
     // What is typed as a menu or a box closes may still be addressed to that. Lists in a box know what to do with it.
     if (is_key && !top && !receiver.window()->isVisible() && !QApplication::activeModalWidget()) {
         const auto& stroke = static_cast<const QKeyEvent&>(event);
-        QWidget* const next = is_repeated(stroke.nativeModifiers()) ? nullptr : active_or_awaited();
-        if (next) queue_key(*next, stroke);
+        QWidget* const next = active_or_awaited();
+        if (!is_repeated(stroke.nativeModifiers())) queue_key(next ? *next : receiver, stroke);
         return true;
     }
     const window_id browser = top && !QApplication::activePopupWidget() ? browser_around(receiver) : window_id::none;
