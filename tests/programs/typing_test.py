@@ -54,7 +54,7 @@ class TypingTest(DesktopTest):
         self.desktop.keys("alt+F4")
         self.assertEqual(self.told(), "kept Evans")
 
-    def test_a_key_that_is_held_presses_nothing_in_the_form_that_it_opens(self):
+    def test_a_key_that_is_held_types_on_but_presses_nothing_in_the_form_that_it_opens(self):
         self.desktop.repeat_held_keys()
         default = "1⊣g.e.Default←1"
         for way, new, keys in [("a button", f"make⍵ ⋄ {default}", []), ("a menu", f"make⍵ ⋄ {default}", ["alt+f"]),
@@ -69,8 +69,9 @@ class TypingTest(DesktopTest):
                     self.desktop.do("keydown", "Return", "sleep", 1, "keyup", "Return")
                     self.desktop.window("Client")
                     self.desktop.type("Evans")
+                    self.desktop.do("keydown", "x", "sleep", 1, "keyup", "x")
                     self.desktop.keys("alt+F4")
-                    self.assertEqual(self.told(), "kept Evans")
+                    self.assertRegex(self.told(), "^kept Evansx{3,}$")
                     self.session.kill()
 
     def test_who_clicks_twice_for_a_form_goes_on_in_it(self):

@@ -77,13 +77,15 @@ TEST_F(WhoGetsKeys, WhereHisActHasLedHimWhenTheKeyboardComesBackFromAMenu) {
 }
 
 TEST_F(WhoGetsKeys, NoOtherFormThanTheOneInWhichAKeyIsHeld) {
-    act(open('h'), [&] {
+    const window_id home = open('h');
+    type('a');
+    type('a', true);
+    act(home, [&] {
         type('a', true);
         type('b');
         open('c');
-        type('d', true);
     });
-    EXPECT_EQ(told, "cb cd ");
+    EXPECT_EQ(told, "ha ha cb ");
 }
 
 TEST_F(WhoGetsKeys, WhoeverTypesHereIsInNoOtherProgram) {
