@@ -1,5 +1,5 @@
-// The server presses a key that is held again and again, also in a window that has opened meanwhile. There nobody means
-// it.
+// The display repeats the press of a key that is held, also for a window that has opened meanwhile: there it is
+// nobody's.
 #pragma once
 
 class QEvent;

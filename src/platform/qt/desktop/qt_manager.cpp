@@ -150,6 +150,7 @@ void watch_window_manager(void (*has_come)(QWidget&)) {
 }
 
 bool keyboard_is_elsewhere() {
+    if (!x_server()) return true;
     const xcb_setup_t& ours = *xcb_get_setup(x_server());
     return (window_with_keyboard() & ~ours.resource_id_mask) != ours.resource_id_base;
 }
