@@ -1,7 +1,7 @@
 #include "platform/qt/qt_right_alt.h"
 
+#include "platform/qt/keys/qt_symbol_keys.h"
 #include "platform/qt/qt_surface.h"
-#include "platform/qt/qt_symbol_keys.h"
 #include "platform/qt/qt_values.h"
 
 #include <QAbstractNativeEventFilter>

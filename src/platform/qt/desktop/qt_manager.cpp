@@ -1,6 +1,6 @@
 #include "platform/qt/desktop/qt_manager.h"
 
-#include "platform/qt/qt_held_keys.h"
+#include "platform/qt/keys/qt_held_keys.h"
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_surface.h"
 

@@ -1,4 +1,4 @@
-#include "platform/qt/qt_keymap.h"
+#include "platform/qt/keys/qt_keymap.h"
 
 #include <X11/XKBlib.h>
 #include <X11/Xutil.h>

@@ -1,6 +1,6 @@
-#include "platform/qt/qt_held_keys.h"
+#include "platform/qt/keys/qt_held_keys.h"
 
-#include "platform/qt/qt_keymap.h"
+#include "platform/qt/keys/qt_keymap.h"
 #include "platform/qt/qt_values.h"
 
 #include <QAbstractNativeEventFilter>
