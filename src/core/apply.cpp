@@ -209,6 +209,10 @@ inline action apply_now() {
 
 } // namespace
 
+bool exec_takes_space(unsigned function, bool on_left, bool dyadic) {
+    return takes_spaces[function] & (on_left ? left : dyadic ? dyadic_right : monadic_right);
+}
+
 bool exec_needs_result() { return exec.modes.result_expected && exec.modes.result_expected != result_welcome; }
 
 void exec_check_result_given() {

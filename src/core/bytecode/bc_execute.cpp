@@ -50,9 +50,12 @@ inline bool load_plain_function(const bc_instruction* in, const bc_activation* a
     return true;
 }
 
-inline bool is_plain_name(const symtab_entry* entry, const bc_activation* a) {
+inline bool is_plain_name(const bc_instruction* in, const bc_activation* a) {
     constexpr word unusual = symtab_entry::class_bits | symtab_entry::may_trigger;
-    const bool becomes_local = a->routine->direct && entry && !(entry->type & unusual); // so it is no GUI member
+    const symtab_entry* entry = bc_subject(in, a);
+    if (!entry) entry = bc_enter_behind_dot(in, a);
+    const bool becomes_local = // so it is no GUI member
+        in->path == bc_nowhere && a->routine->direct && entry && !(entry->type & unusual);
     return becomes_local || bc_takes_store(entry);
 }
 
@@ -285,7 +288,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
                 [[likely]]
                 w[in->to] = bc_read(entry->value.get());
             else
-                OR_DECLINE(!a->routine->stored && bc_load_value(in, a));
+                OR_DECLINE(!a->routine->stored && bc_load_value(in, a, bc_name(a, in->name)));
             break;
         case bc_op::own_to_change:
             if (load_own(in, w)) break;
@@ -296,7 +299,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             if (const symtab_entry* const entry = bc_subject(in, a); entry && bc_is_variable(entry)) [[likely]]
                 w[in->to] = bc_read(entry->value.get());
             else
-                OR_DECLINE(in->op == bc_op::member && bc_load_value(in, a));
+                OR_DECLINE(in->op == bc_op::member && bc_load_value(in, a, entry));
             break;
         case bc_op::setting: w[in->to] = bc_unbox(sysfn_sysvar_value(in->name)); break;
         case bc_op::system_constant: w[in->to] = system_constant(in->name); break;
@@ -442,7 +445,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
         case bc_op::need_own_name:
             if (bc_is_in_own_cell(in, a)) break;
             [[fallthrough]];
-        case bc_op::need_plain_name: OR_DECLINE(is_plain_name(bc_name(a, in->name), a)); break;
+        case bc_op::need_plain_name: OR_DECLINE(is_plain_name(in, a)); break;
         case bc_op::need_items: OR_DECLINE(bc_has_items(y(), in->target)); break;
         case bc_op::item: w[in->to] = bc_item(w[in->y.cell], in->target); break;
         case bc_op::store_own:

@@ -82,6 +82,9 @@ held space_in(const symtab_entry* entry) {
 held start_of(held names, const bc_path& path, const bc_value* window) {
     switch (path.from) {
     case bc_path::start::name: {
+        const bc_value own = path.own == bc_window::nothing ? bc_elsewhere : window[path.own];
+        if (own.bits != bc_elsewhere.bits && !(own.empty() && path.may_be_outer))
+            return own.is_pocket() ? own.boxed() : held{};
         const symtab_entry* const entry = entry_in(names, path.first);
         return space_in(bc_is_here(entry) && entry->value ? entry : bc_look_up(names, path.first));
     }
@@ -228,8 +231,7 @@ bc_role bc_role_of(const symtab_entry* entry) {
     bc_release(argument);
 }
 
-bool bc_load_value(const bc_instruction* in, const bc_activation* a) {
-    const symtab_entry* const entry = bc_subject(in, a);
+bool bc_load_value(const bc_instruction* in, const bc_activation* a, const symtab_entry* entry) {
     if (bc_role_of(entry) != bc_role::value) return surprised(in, a, entry);
     held value = entry ? entry->value : held{};
     if (const field_cell* const field = oo_cell<field_cell>(value); field && !(field->flags & member_flag::of_class))
@@ -245,10 +247,16 @@ bool bc_load_value(const bc_instruction* in, const bc_activation* a) {
 
 bool bc_pick_space(const bc_instruction* in, bc_value* window) {
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
-    if (!x.is_whole() || !y.is_pocket() || !y->is_nested() || y->rank() != 1) return false;
-    const word position = word(x.integer() - bc.origin);
-    if (position >= y->shape()[0] || !ns_is_space(y->items()[position])) return false;
-    const held space = pock_share(ns_deref_space(y->items()[position]));
+    const bool takes_first = !in->x.present();
+    if (!y.is_pocket() || (takes_first ? quad_ml() > 1 : !x.is_whole())) return false;
+    held picked = y.boxed();
+    if (!takes_first || y->is_array()) {
+        const word position = takes_first ? 0 : word(x.integer() - bc.origin);
+        if (!y->is_nested() || y->rank() != 1 || position >= y->shape()[0]) return false;
+        picked = y->items()[position];
+    }
+    if (!ns_is_space(picked)) return false;
+    const held space = pock_share(ns_deref_space(picked));
     bc_done_with(window, in->x);
     bc_done_with(window, in->y);
     window[in->to] = bc_value::of(space);

@@ -36,7 +36,7 @@ inline bool bc_is_variable(const symtab_entry* entry) { // one that holds an arr
            entry->value->is_array();
 }
 void bc_let_go_of_argument(const bc_instruction* in, const bc_activation* a);
-bool bc_load_value(const bc_instruction* in, const bc_activation* a);
+bool bc_load_value(const bc_instruction* in, const bc_activation* a, const symtab_entry* entry); // of that name
 bool bc_pick_space(const bc_instruction* in, bc_value* window);
 bool bc_load_function(const bc_instruction* in, const bc_activation* a, bc_role expected);
 bool bc_load_operand(const bc_instruction* in, const bc_activation* a);

@@ -95,8 +95,11 @@ void bc_assignments::modify(const bc_form& f, target subject, const bc_list_item
 }
 
 void bc_assignments::assign_strand(const std::vector<target>& targets, const bc_list_item& value) {
-    for (const target& name : targets)
-        if (name.op != bc_op::store_setting) w.emit(w.about_name(bc_op::need_plain_name, name.name));
+    for (target name : targets) {
+        if (name.op == bc_op::store_setting) continue;
+        name.op = bc_op::need_plain_name;
+        w.emit(name);
+    }
     bc_instruction check = w.instruction(bc_op::need_items, bc_kept(value));
     check.target = std::uint32_t(targets.size());
     w.emit(check);
