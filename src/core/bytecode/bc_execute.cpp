@@ -324,7 +324,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             break;
         case bc_op::need_array: OR_DECLINE(y().is_array()); break;
         case bc_op::need_small:
-            OR_DECLINE(is_small(x()) && (is_small(y()) || (in->flag && bc_ends_with_array(y()))));
+            OR_DECLINE(is_small(x()) && (is_small(y()) || (in->flag && bc_has_last_item(y()))));
             break;
         case bc_op::strand: w[in->to] = bc_make_strand(list(), w); break;
         case bc_op::index: OR_DECLINE(bc_index(in, list(), w)); AFTER_RELEASE();

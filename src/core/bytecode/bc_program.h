@@ -43,7 +43,7 @@ enum class bc_op : std::uint8_t {
     setting,         // the system variable `name`
     system_constant, // the niladic one `name`
     class_of_alpha,
-    pick_space,    // x⊃y or ⊃y; it declines unless that is one
+    pick_space,    // x⊃y, ⊃y or with the flag ⊃⌽y; it declines unless that is one
     function_name, // or operator: `function` is its role
     niladic_name,  // also a property; a call without arguments follows
     closure,       // of the routine `target`, whose closing brace is at `function`

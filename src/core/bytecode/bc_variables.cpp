@@ -247,12 +247,14 @@ bool bc_load_value(const bc_instruction* in, const bc_activation* a, const symta
 
 bool bc_pick_space(const bc_instruction* in, bc_value* window) {
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
-    const bool takes_first = !in->x.present();
-    if (!y.is_pocket() || (takes_first ? quad_ml() > 1 : !x.is_whole())) return false;
+    const bool takes_end = !in->x.present();
+    if (!y.is_pocket() || (takes_end ? quad_ml() > 1 : !x.is_whole())) return false;
     held picked = y.boxed();
-    if (!takes_first || y->is_array()) {
-        const word position = takes_first ? 0 : word(x.integer() - bc.origin);
-        if (!y->is_nested() || y->rank() != 1 || position >= y->shape()[0]) return false;
+    if (!takes_end || y->is_array()) {
+        if (!y->is_nested() || y->rank() != 1) return false;
+        const word length = y->shape()[0], end = in->flag ? length - 1 : 0;
+        const word position = takes_end ? end : word(x.integer() - bc.origin);
+        if (position >= length) return false;
         picked = y->items()[position];
     }
     if (!ns_is_space(picked)) return false;

@@ -43,10 +43,11 @@ bool bc_load_operand(const bc_instruction* in, const bc_activation* a);
 
 // Assignment.
 
-inline bool bc_is_storable(bc_value value) {
-    return value.is_array() || (value.is_pocket() && ns_is_space(value.boxed()) &&
-                                !(ns_deref_space(value.boxed())->flags & space_record::type_path));
+inline bool bc_is_space(bc_value value) { // but no type of .NET
+    return value.is_pocket() && ns_is_space(value.boxed()) &&
+           !(ns_deref_space(value.boxed())->flags & space_record::type_path);
 }
+inline bool bc_is_storable(bc_value value) { return value.is_array() || bc_is_space(value); }
 inline bool bc_takes_store(const symtab_entry* entry) {
     if (!entry || entry->type & symtab_entry::may_trigger) return false;
     const name_class is = entry->classified();

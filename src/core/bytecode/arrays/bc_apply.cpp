@@ -37,7 +37,7 @@ bool takes_arguments(const bc_instruction* in, const bc_value* window) {
     const bool dyadic = in->x.present();
     const auto takes = [&](bc_value argument, bool on_left) {
         if (argument.is_array()) return true;
-        return bc_is_storable(argument) && !ns_deref_space(argument.boxed())->interface_info &&
+        return bc_is_space(argument) && !ns_deref_space(argument.boxed())->interface_info &&
                exec_takes_space(in->function, on_left, dyadic);
     };
     return takes(window[in->y.cell], false) && (!dyadic || takes(window[in->x.cell], true));

@@ -176,9 +176,7 @@ void bc_assignments::assign_items() {
 bool bc_assignments::assign_end(const bc_form& function, word bracket) { // (⊃x)←v and (⊃⌽x)←v
     if (tokens.code(bracket) != token::close_parenthesis || !tokens.name_at(bracket - 1)) return false;
     word token = tokens.before(bracket - 1);
-    if (tokens.code(token) == token::idiom) token = tokens.before(token);
-    const bool is_last = tokens.code(token) == token::reverse;
-    if (is_last) token = tokens.before(token);
+    const bool is_last = tokens.skip_reverse(token);
     if (tokens.code(token) != token::disclose || tokens.code(token - 1) != token::open_parenthesis) return false;
     bc_instruction in = w.about_name(bc_op::store_selected, *tokens.name_at(bracket - 1));
     in.flag = true;

@@ -102,10 +102,12 @@ std::vector<bc_instruction> bc_fetcher::about_members(bc_op op, word& token) {
 bc_cell bc_fetcher::pick_space(word end) {
     word token = before(end);
     bc_list_item array = fetch_value(token), index;
+    const bool takes_last = skip_reverse(token);
     token = before(token);
     if (code(token) != token::open_parenthesis) index = fetch_value(token);
     if (code(end) == token::close_bracket) std::swap(array, index);
     bc_instruction pick = w.instruction(bc_op::pick_space, array);
+    pick.flag = takes_last;
     w.give_left(pick, index);
     const bc_cell space = w.emit_value(pick).operand.cell;
     w.free_cells({pick.x, pick.y});

@@ -187,6 +187,13 @@ bool bc_token_reader::cannot_join_strand(word offset) const {
     }
 }
 
+bool bc_token_reader::skip_reverse(word& token) const {
+    if (code(token) == token::idiom) token = before(token);
+    const bool is_there = code(token) == token::reverse;
+    if (is_there) token = before(token);
+    return is_there;
+}
+
 // One token that runs no code.
 reading bc_token_reader::read_array(word token) const {
     if (is_closing_group(token) || code(token) == token::reference_end || what_is(token) != token_is::value) return {};
@@ -199,9 +206,11 @@ word bc_token_reader::first_of_pick(word token) const {
     const bool in_brackets = code(token) == token::close_bracket;
     const unsigned between = in_brackets ? token::open_bracket : token::disclose;
     const reading right = read_array(before(token));
-    const word left = right && code(right->end) == between ? before(right->end) : 0;
+    word function = right ? right->end : 0;
+    const bool takes_last = right && !in_brackets && skip_reverse(function);
+    const word left = right && code(function) == between ? before(function) : 0;
     if (left && !in_brackets && code(left) == token::open_parenthesis) return left;
-    const reading all = left ? read_array(left) : reading{};
+    const reading all = left && !takes_last ? read_array(left) : reading{};
     if (!all || in_brackets) return all ? left : 0;
     return code(all->end) == token::open_parenthesis ? all->end : 0;
 }
