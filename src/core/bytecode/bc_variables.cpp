@@ -289,7 +289,14 @@ bool bc_load_operand(const bc_instruction* in, const bc_activation* a) {
     return true;
 }
 
+bool bc_is_unset_field(const symtab_entry* entry) {
+    const field_cell* const field = oo_cell<field_cell>(entry->value);
+    return field && !field->value && oo_may_be_variable(field) && !(field->flags & member_flag::of_class);
+}
+
 void bc_replace_value(symtab_entry* entry, bc_value value) {
+    if (entry->classified() == name_class::property) [[unlikely]]
+        entry->type |= entry_mark::field;
     held boxed = value.boxed();
     if (value.is_number()) {
         boxed = bc_box_at_hand(value);

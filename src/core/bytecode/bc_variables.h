@@ -48,12 +48,14 @@ inline bool bc_is_space(bc_value value) { // but no type of .NET
            !(ns_deref_space(value.boxed())->flags & space_record::type_path);
 }
 inline bool bc_is_storable(bc_value value) { return value.is_array() || bc_is_space(value); }
+bool bc_is_unset_field(const symtab_entry* entry); // of an instance: its first value makes a variable of it
 inline bool bc_takes_store(const symtab_entry* entry) {
     if (!entry || entry->type & symtab_entry::may_trigger) return false;
     const name_class is = entry->classified();
     return is == name_class::variable
                ? entry->value->is_array()
-               : is == name_class::space || (is == name_class::undefined && !gui_may_become_member(entry));
+               : is == name_class::space || (is == name_class::undefined && !gui_may_become_member(entry)) ||
+                     (is == name_class::property && bc_is_unset_field(entry));
 }
 
 // A variable that nobody shares takes a number in place.
