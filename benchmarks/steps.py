@@ -163,28 +163,6 @@ def walk(n):
     return r
 
 
-def flood(n):
-    r, q = [0] * (n + 1), collections.deque([1])
-    r[1] = 1
-    while q:
-        p = q.popleft()
-        for i in (2 * p, 2 * p + 1):
-            if i <= n:
-                r[i] = 1 + r[p]
-                q.append(i)
-    return r
-
-
-def roots(n):
-    r = list(range(n + 1))
-    for i in range(2, n + 1):
-        k = i // 2
-        while r[k] != k:
-            k = r[k]
-        r[i] = k
-    return r
-
-
 class Point:
     def __init__(self, x, y):
         self.x, self.y = x, y
@@ -240,6 +218,28 @@ def tally(n):
         o.n += 1
         o.first, o.last = o.last, i
     return o.n, o.sum, o.first, o.last
+
+
+def flood(n):
+    r, q = [0] * (n + 1), collections.deque([1])
+    r[1] = 1
+    while q:
+        p = q.popleft()
+        for i in (2 * p, 2 * p + 1):
+            if i <= n:
+                r[i] = 1 + r[p]
+                q.append(i)
+    return r
+
+
+def roots(n):
+    r = list(range(n + 1))
+    for i in range(2, n + 1):
+        k = i // 2
+        while r[k] != k:
+            k = r[k]
+        r[i] = k
+    return r
 
 
 def digits(n):
@@ -364,11 +364,11 @@ ROWS = [
     ("places n", places),
     ("merge odd even", merge),
     ("walk n", walk),
-    ("flood n", flood),
-    ("roots n", roots),
     ("tree n", tree),
     ("tally n", tally),
     ("{⎕NEW Point(⍵ 2)}¨⍳n", to_all(lambda r, i: Point(i, 2))),
+    ("flood n", flood),
+    ("roots n", roots),
     ("{⍬{⍵=0:⍺ ⋄ (⍺,2|⍵)∇⌊⍵÷2}⍵}¨⍳n", digits),
     ("{0∊⍺|⍨⍵:⍵ ⋄ ⍵,⍺}/(down ⌊n÷10),⊂,2", primes),
     ("{r,←⍕⍵ ⋄ 0}¨⍳n⊣r←''", text),

@@ -45,12 +45,7 @@ bc_list_item bc_fetcher::fetch_members(word& token) {
         values.insert(values.begin(), w.emit_value(in));
     }
     drop_picked_space(members[0]);
-    if (values.size() == 1) return values[0];
-    bc_instruction strand = w.instruction(bc_op::strand);
-    strand.list = w.keep_list(values);
-    const bc_list_item value = w.emit_value(strand);
-    for (const bc_list_item& part : values) w.free_cell(part.operand);
-    return value;
+    return values.size() == 1 ? values[0] : w.emit_strand(values);
 }
 
 bc_list_item bc_fetcher::literal(unsigned index, bool single) {
