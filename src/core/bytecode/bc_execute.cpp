@@ -51,11 +51,10 @@ inline bool load_plain_function(const bc_instruction* in, const bc_activation* a
 }
 
 inline bool is_plain_name(const bc_instruction* in, const bc_activation* a) {
+    if (in->path != bc_nowhere) return bc_takes_store_behind_dot(in, a);
     constexpr word unusual = symtab_entry::class_bits | symtab_entry::may_trigger;
-    const symtab_entry* entry = bc_subject(in, a);
-    if (!entry) entry = bc_enter_behind_dot(in, a);
-    const bool becomes_local = // so it is no GUI member
-        in->path == bc_nowhere && a->routine->direct && entry && !(entry->type & unusual);
+    const symtab_entry* const entry = bc_name(a, in->name);
+    const bool becomes_local = a->routine->direct && entry && !(entry->type & unusual); // so it is no GUI member
     return becomes_local || bc_takes_store(entry);
 }
 
@@ -288,7 +287,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
                 [[likely]]
                 w[in->to] = bc_read(entry->value.get());
             else
-                OR_DECLINE(!a->routine->stored && bc_load_value(in, a, bc_name(a, in->name)));
+                OR_DECLINE(!a->routine->stored && bc_load_value(in, a));
             break;
         case bc_op::own_to_change:
             if (load_own(in, w)) break;
@@ -299,7 +298,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             if (const symtab_entry* const entry = bc_subject(in, a); entry && bc_is_variable(entry)) [[likely]]
                 w[in->to] = bc_read(entry->value.get());
             else
-                OR_DECLINE(in->op == bc_op::member && bc_load_value(in, a, entry));
+                OR_DECLINE(in->op == bc_op::member && bc_load_member(in, a, entry));
             break;
         case bc_op::setting: w[in->to] = bc_unbox(sysfn_sysvar_value(in->name)); break;
         case bc_op::system_constant: w[in->to] = system_constant(in->name); break;

@@ -231,7 +231,11 @@ bc_role bc_role_of(const symtab_entry* entry) {
     bc_release(argument);
 }
 
-bool bc_load_value(const bc_instruction* in, const bc_activation* a, const symtab_entry* entry) {
+bool bc_load_value(const bc_instruction* in, const bc_activation* a) {
+    return bc_load_member(in, a, bc_name(a, in->name));
+}
+
+bool bc_load_member(const bc_instruction* in, const bc_activation* a, const symtab_entry* entry) {
     if (bc_role_of(entry) != bc_role::value) return surprised(in, a, entry);
     held value = entry ? entry->value : held{};
     if (const field_cell* const field = oo_cell<field_cell>(value); field && !(field->flags & member_flag::of_class))
@@ -289,7 +293,7 @@ bool bc_load_operand(const bc_instruction* in, const bc_activation* a) {
     return true;
 }
 
-bool bc_is_unset_field(const symtab_entry* entry) {
+[[gnu::noinline]] bool bc_is_unset_field(const symtab_entry* entry) {
     const field_cell* const field = oo_cell<field_cell>(entry->value);
     return field && !field->value && oo_may_be_variable(field) && !(field->flags & member_flag::of_class);
 }
@@ -312,6 +316,11 @@ void bc_replace_value(symtab_entry* entry, bc_value value) {
     const held old = std::exchange(entry->value, boxed);
     entry->classify(name_class::variable);
     if (old.is_pocket()) bc_drop(old.get());
+}
+
+[[gnu::noinline]] bool bc_takes_store_behind_dot(const bc_instruction* in, const bc_activation* a) {
+    const symtab_entry* const entry = bc_subject(in, a);
+    return bc_takes_store(entry ? entry : bc_enter_behind_dot(in, a));
 }
 
 symtab_entry* bc_enter_behind_dot(const bc_instruction* in, const bc_activation* a) {

@@ -36,7 +36,8 @@ inline bool bc_is_variable(const symtab_entry* entry) { // one that holds an arr
            entry->value->is_array();
 }
 void bc_let_go_of_argument(const bc_instruction* in, const bc_activation* a);
-bool bc_load_value(const bc_instruction* in, const bc_activation* a, const symtab_entry* entry); // of that name
+bool bc_load_value(const bc_instruction* in, const bc_activation* a);
+bool bc_load_member(const bc_instruction* in, const bc_activation* a, const symtab_entry* entry); // which it has found
 bool bc_pick_space(const bc_instruction* in, bc_value* window);
 bool bc_load_function(const bc_instruction* in, const bc_activation* a, bc_role expected);
 bool bc_load_operand(const bc_instruction* in, const bc_activation* a);
@@ -70,6 +71,7 @@ inline void bc_store(symtab_entry* entry, bc_value value) { // takes over the va
     if (!value.is_number() || entry->value.empty() || !bc_overwrite(entry, value)) bc_replace_value(entry, value);
 }
 
+bool bc_takes_store_behind_dot(const bc_instruction* in, const bc_activation* a);    // enters a new name
 symtab_entry* bc_enter_behind_dot(const bc_instruction* in, const bc_activation* a); // a new name; null: declined
 symtab_entry* bc_make_local(const bc_activation* a, unsigned index); // as a direct function does; null: declined
 dfn_frame* bc_new_closure(const bc_instruction* in, const bc_activation* a); // null: declined
