@@ -64,17 +64,18 @@ cell_lists lists_of(word table_cells, word sought_cells, word cell_items, elemen
 
 bool has_kept_table(const slot& array) { return kept_memory && array.value == kept_array->value; }
 
+constexpr word long_list = 100; // of arrays: shorter ones are not worth a table
+
 // Without a table a search goes through all of a list of arrays. Addresses tell these apart: what takes the place of
 // one that was searched often may seem to be it.
 bool is_searched_again_and_again(const slot& list) {
-    constexpr word long_enough = 100;
     constexpr unsigned searches_at_least = 64; // they take a few times as long as to make the table
     struct searched {
         const pocket* list;
         unsigned times;
     };
     static std::array<searched, most_automatic_marks> latest;
-    if (!list->is_nested() || list->item_count() < long_enough || has_kept_table(list)) return false;
+    if (!list->is_nested() || list->item_count() < long_list || has_kept_table(list)) return false;
     auto known = std::ranges::find(latest, list.get(), &searched::list);
     if (known == latest.end()) *--known = {list.get(), 0};
     std::rotate(latest.begin(), known, known + 1);
@@ -191,9 +192,13 @@ void cell_search::find_with_kept_table(slot& memory, const cell_lists& lists, el
     if (&memory == kept_memory) kept_table_is_new = true;
 }
 
-std::optional<word> search_marked_list(held list, held sought) {
+std::optional<word> search_list(held list, held sought) {
     if (!list->is_nested() || !sought->is_nested() || sought->item_count() != 1) return {};
     const hashed_array_cell* const mark = hash_array_cell_of(list);
+    if (!mark && list->item_count() < long_list) {
+        const auto is_it = [item = sought->items()[0]](held other) { return nested_rule::same(other, item); };
+        return std::find_if(list->items(), list->items() + list->item_count(), is_it) - list->items();
+    }
     if (!mark || !mark->table) return {};
     const held* const parts = mark->table->items();
     table_description& known = *parts[description_part]->data<table_description>();

@@ -62,16 +62,17 @@ bool put_item_behind(pocket* vector, bc_value item) {
     return true;
 }
 
-// In its own block. False: it has not been touched.
-inline bool put_behind(pocket* vector, bc_value* window, bc_operand added) {
+} // namespace
+
+bool bc_put_behind(pocket* vector, bc_value* window, bc_operand added) {
     return put_item_behind(vector, window[added.cell]) || put_array_behind(vector, window, added);
 }
 
-} // namespace
-
-void bc_join(slot& array, unsigned function) {
-    if (op_catenate_assign(array, function == token::table)) return;
+void bc_change(slot& array, unsigned function) {
+    const bool drops = function == token::down;
+    if (drops ? op_drop_assign(array) : op_catenate_assign(array, function == token::table)) return;
     reg.left.share(array.value);
+    if (drops) std::swap(reg.left.value, reg.right.value);
     if (handler_table[function].dyadic() != action::act_none) err_signal(err::nonce);
     array.take(reg.result);
     bc_clear(reg.left);
@@ -84,7 +85,7 @@ bool bc_append(const bc_instruction* in, const bc_activation* a) {
     const bc_value value = a->window[in->y.cell]; // not before the box, which may have moved it
     pocket* const vector = bc_array_to_change(in, a);
     if (!vector) return false;
-    if (put_behind(vector, a->window, in->y)) {
+    if (bc_put_behind(vector, a->window, in->y)) {
         bc_done_with(a->window, in->y);
         return true;
     }
@@ -94,7 +95,7 @@ bool bc_append(const bc_instruction* in, const bc_activation* a) {
         bc_take_changed(in, a, bc_short_dyadic(token::comma, bc_value::of(vector), value)))
         return true;
     reg.right.value = bc_box(bc_share(value));
-    bc_change_array(in, a, [&](slot& array) { bc_join(array, in->function); });
+    bc_change_array(in, a, [&](slot& array) { bc_change(array, in->function); });
     bc_clear(reg.right);
     bc_done_with(a->window, in->y);
     return true;
@@ -145,7 +146,7 @@ void widen_queue(const bc_instruction* in, slot& array, bc_value dropped) {
 bool bc_extend(const bc_instruction* in, const bc_activation* a) {
     const bc_value value = a->window[in->y.cell];
     if (!value.is_array() || !give_back(in, a, a->window[in->x.cell])) return false;
-    if (put_behind(bc_array_to_change(in, a), a->window, in->y)) {
+    if (bc_put_behind(bc_array_to_change(in, a), a->window, in->y)) {
         bc_done_with(a->window, in->y);
         return true;
     }
@@ -191,7 +192,7 @@ bool may_become_answer(bc_operand o, const bc_value* window) {
     const bc_operand changed = drops ? in->y : in->x, other = drops ? in->x : in->y;
     if (!may_become_answer(changed, window) || !window[other.cell].is_array()) return bc_none;
     if (in->f.present() && !is_running(window[in->f.cell].boxed())) return bc_none;
-    bool done = !drops && put_behind(window[changed.cell].get(), window, other);
+    bool done = !drops && bc_put_behind(window[changed.cell].get(), window, other);
     if (!done) {
         reg.right.value = bc_box(bc_share(window[other.cell]));
         bc_lent_cell array{window[changed.cell]};

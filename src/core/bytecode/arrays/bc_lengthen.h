@@ -10,7 +10,12 @@ bool bc_append(const bc_instruction* in, const bc_activation* a);       // x,←
 bool bc_extend(const bc_instruction* in, const bc_activation* a);       // x←x,y
 bool bc_change_front(const bc_instruction* in, const bc_activation* a); // x←y,x and x←n↓x
 
-void bc_join(slot& array, unsigned function); // array,reg.right or array⍪reg.right takes its place
+// What x f←y does with x alone, so that it may be changed where it lies: , and ⍪, and ↓ for x↓⍨←y.
+constexpr bool bc_is_change(unsigned function) {
+    return function == token::comma || function == token::table || function == token::down;
+}
+void bc_change(slot& array, unsigned function); // by reg.right
+bool bc_put_behind(pocket* vector, bc_value* window, bc_operand added); // in its own block; false: it is not touched
 
 // An argument that is needed no more: x,y and x⍪y in x itself, and n↓y in y, as if these were assigned to. None:
 // nothing has changed.

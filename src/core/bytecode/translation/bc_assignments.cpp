@@ -1,5 +1,6 @@
 #include "core/bytecode/translation/bc_assignments.h"
 
+#include "core/bytecode/arrays/bc_lengthen.h"
 #include "core/bytecode/translation/bc_application.h"
 #include "core/bytecode/translation/bc_form_kinds.h"
 #include "core/bytecode/translation/bc_last_uses.h"
@@ -153,8 +154,11 @@ void bc_assignments::let_arrow_wait(const bc_form& function, word bracket, openi
 
 void bc_assignments::take_value_of_arrow(const bc_form& function, opening by) {
     if (r.depth != 0 || (takes_assigned && ending != bc_ending::result)) throw bc_gives_up{};
-    const bool joins = function.is_code(token::comma) || (function.is_code(token::table) && by == opening::parenthesis);
-    if (function && !joins && (function.is != form_kind::code || !scal_is_dyadic(function.code))) throw bc_gives_up{};
+    const bool drops = function.is_derived_by(token::commute) && function.parts[0].is_code(token::down),
+               changes = drops || function.is_code(token::comma) || function.is_code(token::table);
+    if (changes ? by == opening::bracket && !function.is_code(token::comma)
+                : function && (function.is != form_kind::code || !scal_is_dyadic(function.code)))
+        throw bc_gives_up{};
     r.level.right = r.take_left();
     r.level.function = function ? bc_form::derived(token::assign, function) : bc_form::primitive(token::assign);
     r.level.target = true;
@@ -225,9 +229,8 @@ void bc_assignments::store_items(bc_instruction in, const std::vector<bc_list_it
     if (!tokens.ends_phrase(end) || tokens.is_keyword(end)) throw bc_gives_up{};
     const bc_list_item value = r.level.right;
     in = bc_with_value(in, takes_assigned ? bc_kept(value) : value);
-    in.function = r.level.function.parts.empty() ? 0 : r.level.function.parts[0].code;
-    const bool joins = in.function == token::comma || in.function == token::table;
-    if (joins || in.op == bc_op::store_selected) w.here().failing = r.level.statement_offset; // the arrow
+    in.function = r.level.function.parts.empty() ? 0 : r.level.function.leftmost().code;
+    if (bc_is_change(in.function) || in.op == bc_op::store_selected) w.here().failing = r.level.statement_offset; // the arrow
     in.list = w.keep_list(places);
     w.emit(in);
     tokens.drop_picked_space(in);
