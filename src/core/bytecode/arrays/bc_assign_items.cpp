@@ -223,8 +223,12 @@ bool store_picked(pocket* array, word position, bc_value value) {
         array->type &= ~type_flag::squeezed;
         return bc_put_item(array, position, value);
     }
-    if (!value.is_pocket() || value->rank() == 0) return false;
-    held old = std::exchange(array->items()[position], bc_share(value).boxed());
+    held& item = array->items()[position];
+    const bool replaces_number = item->is_simple_scalar() && item->is_numeric();
+    if (value.is_number() ? !replaces_number : value->rank() == 0) return false;
+    const held boxed = value.is_number() ? bc_box_at_hand(value) : bc_share(value).boxed();
+    if (boxed.empty()) return false;
+    held old = std::exchange(item, boxed);
     pock_release(old);
     return true;
 }
@@ -253,8 +257,9 @@ held item_of_single(bc_value value) {
     item_path path;
     if (!array || !value.is_array() || (modifies && bc.decimal)) return false;
     if (!in->flag && value.is_pocket() && value->rank() != 0) return false;
+    if (in->target == bc_end::in_brackets && value.is_pocket() && !value->is_simple_scalar()) return false;
     if (!read_places(place, window, in_brackets, numbers)) return false;
-    if (in->target != bc_end::none) {
+    if (in->target == bc_end::first || in->target == bc_end::last) {
         if (array->rank() != 1 || array->shape()[0] > INT32_MAX || quad_ml() > 1) return false;
         numbers.items[0] = bc.origin + (in->target == bc_end::last ? std::int32_t(array->shape()[0]) - 1 : 0);
     }

@@ -38,7 +38,7 @@ void bc_assignments::assign() {
     const bool makes_local = tokens.t.direct() && !jot; // x∘←5 doesn't
     token -= jot;
     if (tokens.code(token) == token::close_bracket) return let_arrow_wait(function, token, opening::bracket);
-    if (assign_end(function, token) || begin_selection(function, token)) return;
+    if (assign_end(function, token) || assign_deeper(function, token) || begin_selection(function, token)) return;
 
     const std::vector<target> targets = tokens.read_targets(token, makes_local ? bc_op::store_local : bc_op::store);
     const bool only_one = function || (tokens.t.direct() && !makes_local);
@@ -167,6 +167,13 @@ void bc_assignments::take_value_of_arrow(const bc_form& function, opening by) {
 
 void bc_assignments::assign_items() {
     word token = r.at - 1;
+    if (const std::optional<picked_place> x = read_picks(token)) { // (i⊃x)[j]←v
+        const std::vector<bc_list_item> indices = r.take_indices(r.take_left());
+        if (indices.size() != 1) throw bc_gives_up{};
+        bc_instruction in = w.about_name(bc_op::store_selected, x->name);
+        in.target = bc_end::in_brackets;
+        return store_picked(*x, in, indices);
+    }
     if (!tokens.is_named(token)) throw bc_gives_up{};
     const bc_instruction in = tokens.about_member(bc_op::store_item, token);
     w.here().failing = std::uint16_t(r.at);
@@ -187,6 +194,36 @@ bool bc_assignments::assign_end(const bc_form& function, word bracket) { // (⊃
     take_value_of_arrow(function, opening::parenthesis);
     store_items(in, {{{bc_window::constant}, bc_value::whole(0)}}, token - 2);
     return true;
+}
+
+std::optional<bc_assignments::picked_place> bc_assignments::read_picks(word bracket) const {
+    if (tokens.code(bracket) != token::close_parenthesis || !tokens.name_at(bracket - 1)) return {};
+    const auto is_place = [&](word token) {
+        return tokens.code(token) == token::constant ||
+               (tokens.name_at(token) && tokens.role_at(token) == bc_role::value);
+    };
+    picked_place x{*tokens.name_at(bracket - 1), {}, tokens.before(bracket - 1)};
+    for (; tokens.code(x.end) == token::disclose && is_place(x.end - 1); x.end = tokens.before(x.end - 1))
+        x.places.push_back(x.end - 1);
+    if (x.places.empty() || tokens.code(x.end--) != token::open_parenthesis) return {};
+    return x;
+}
+
+bool bc_assignments::assign_deeper(const bc_form& function, word bracket) { // (j⊃i⊃x)←v
+    const std::optional<picked_place> x = read_picks(bracket);
+    if (!x || x->places.size() < 2) return false;
+    take_value_of_arrow(function, opening::parenthesis);
+    store_picked(*x, w.about_name(bc_op::store_selected, x->name), {});
+    return true;
+}
+
+void bc_assignments::store_picked(const picked_place& x, bc_instruction in,
+                                  const std::vector<bc_list_item>& last_places) {
+    std::vector<bc_list_item> places;
+    for (word place : x.places) places.push_back(tokens.fetch_value(place));
+    places.insert(places.end(), last_places.begin(), last_places.end());
+    in.flag = true;
+    store_items(in, places, x.end);
 }
 
 bool bc_assignments::begin_selection(const bc_form& function, word bracket) { // (i⊃x)←v and (i j⌷x)←v
