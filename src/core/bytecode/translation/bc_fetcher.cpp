@@ -29,6 +29,7 @@ bc_list_item bc_fetcher::fetch_value(word& token) {
     switch (code(read)) {
     case token::constant:
     case token::numeric_vector: return literal(code(read - 1), code(read) == token::constant);
+    case token::close_parenthesis: return fetch_strand(token);
     case token::zilde: return w.emit_value(w.instruction(bc_op::zilde));
     case token::niladic_name: return w.emit_value(w.about_name(bc_op::system_constant, code(read - 1)));
     case token::system_variable:
@@ -39,6 +40,17 @@ bc_list_item bc_fetcher::fetch_value(word& token) {
         need_alpha();
         return {{bc_window::alpha}};
     }
+}
+
+bc_list_item bc_fetcher::fetch_strand(word& token) {
+    std::vector<bc_list_item> parts;
+    while (code(token) != token::open_parenthesis) parts.insert(parts.begin(), fetch_value(token));
+    --token;
+    bc_instruction in = w.instruction(bc_op::strand);
+    in.list = w.keep_list(parts);
+    const bc_list_item strand = w.emit_value(in);
+    for (const bc_list_item& part : parts) w.free_cell(part.operand);
+    return strand;
 }
 
 bc_list_item bc_fetcher::literal(unsigned index, bool single) {

@@ -81,6 +81,7 @@ class bc_token_reader {
     bool is_pure_system_function(word offset) const;
 
     std::optional<written_function> read_array(word token) const;
+    std::optional<written_function> read_strand(word token) const;
     word first_of_pick(word token) const; // the first token of (i⊃x) or x[i], where that ends; 0: it is neither
     std::optional<written_function> read_product(word token) const;
     std::optional<written_function> read_simple(word token, unsigned nesting) const;
