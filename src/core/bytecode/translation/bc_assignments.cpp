@@ -198,13 +198,13 @@ bool bc_assignments::assign_end(const bc_form& function, word bracket) { // (⊃
 
 std::optional<bc_assignments::picked_place> bc_assignments::read_picks(word bracket) const {
     if (tokens.code(bracket) != token::close_parenthesis || !tokens.name_at(bracket - 1)) return {};
-    const auto is_place = [&](word token) {
-        return tokens.code(token) == token::constant ||
-               (tokens.name_at(token) && tokens.role_at(token) == bc_role::value);
-    };
     picked_place x{*tokens.name_at(bracket - 1), {}, tokens.before(bracket - 1)};
-    for (; tokens.code(x.end) == token::disclose && is_place(x.end - 1); x.end = tokens.before(x.end - 1))
+    while (tokens.code(x.end) == token::disclose) {
+        const std::optional<written_function> place = tokens.read_array(x.end - 1);
+        if (!place) return {};
         x.places.push_back(x.end - 1);
+        x.end = place->end;
+    }
     if (x.places.empty() || tokens.code(x.end--) != token::open_parenthesis) return {};
     return x;
 }

@@ -159,7 +159,6 @@ bool bc_token_reader::cannot_join_strand(word offset) const {
     }
 }
 
-// One token that runs no code.
 reading bc_token_reader::read_array(word token) const {
     if (is_closing_group(token) || code(token) == token::reference_end || what_is(token) != token_is::value) return {};
     if (name_at(token) && role_at(token) != bc_role::value) return {};
