@@ -7,6 +7,10 @@
 
 namespace zalvor {
 
+// The number that a vector begins with, or its first item is; NaN if it is none. Where two of these differ, they
+// decide.
+double first_number(held array);
+
 // Compares without allocating in the workspace, so plain pockets serve.
 class array_order {
   public:

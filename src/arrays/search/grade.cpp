@@ -318,6 +318,8 @@ void grade_nested(const grading& g) {
     const held* const items = reg.right->items();
     g.sort_by_order([=, &order, length = g.length](word a, word b) {
         ws_work_on();
+        const double x = first_number(items[a * length]), y = first_number(items[b * length]);
+        if (x < y || x > y) return x < y;
         for (word i = 0; i < length; ++i)
             if (const int r = order.compare(items[a * length + i], items[b * length + i]); r != 0) return r < 0;
         return false;

@@ -1,5 +1,6 @@
 #include "arrays/search/match.h"
 
+#include "arrays/search/itemhash.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/long_work.h"
 #include "memory/layouts.h"
@@ -177,7 +178,9 @@ action answer_match(bool wanted) {
 
 } // namespace
 
-bool prim_match_values(held a, held b) { return comparison().same(a, b); }
+bool prim_match_values(held a, held b) {
+    return is_word(a) && is_word(b) ? same_words(a.get(), b.get()) : comparison().same(a, b);
+}
 
 action prim_match() { return answer_match(true); }
 action prim_not_match() { return answer_match(false); }

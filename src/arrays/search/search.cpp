@@ -1,5 +1,6 @@
 #include "arrays/search/search.h"
 
+#include "arrays/search/cmp.h"
 #include "arrays/search/finders.h"
 #include "arrays/search/itemhash.h"
 #include "memory/heap/region.h"
@@ -196,7 +197,13 @@ std::optional<word> search_list(held list, held sought) {
     if (!list->is_nested() || !sought->is_nested() || sought->item_count() != 1) return {};
     const hashed_array_cell* const mark = hash_array_cell_of(list);
     if (!mark && list->item_count() < long_list) {
-        const auto is_it = [item = sought->items()[0]](held other) { return nested_rule::same(other, item); };
+        const held item = sought->items()[0];
+        const double first = first_number(item);
+        const auto is_it = [=](held other) {
+            const double x = first_number(other);
+            const bool differs = std::abs(x - first) > largest_tolerance * std::max(std::abs(x), std::abs(first));
+            return !differs && nested_rule::same(other, item);
+        };
         return std::find_if(list->items(), list->items() + list->item_count(), is_it) - list->items();
     }
     if (!mark || !mark->table) return {};

@@ -104,7 +104,7 @@ enum class bc_op : std::uint8_t {
     need_variable,  // holds an array: the places that come are sought in it
     store_selected, // (list⌷subject)←y, or with a function before the arrow; flag: (list⊃subject)←y, where `target` may
                     // name an end of the subject in place of the list, or say that the last place is in brackets
-    append,
+    resize,         // subject,←y subject⍪←y or subject↓⍨←y
     replace_variable, // subject⊢←y
     modify,           // by the form `list`, which ends with the arrow
     store_alpha,

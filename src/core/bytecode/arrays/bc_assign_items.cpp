@@ -233,10 +233,10 @@ bool store_picked(pocket* array, word position, bc_value value) {
     return true;
 }
 
-bool lengthen_picked(pocket* array, word position, bc_value* window, bc_operand added) {
+bool resize_picked(pocket* array, word position, const bc_instruction* in, bc_value* window) {
     if (array->is_plain()) return false;
     const held item = array->items()[position];
-    return item->is_array() && bc_put_behind(item.get(), window, added);
+    return item->is_array() && bc_resize_in_block(item.get(), in->function, window, in->y);
 }
 
 // What a single value gives to each place that it is assigned to.
@@ -250,7 +250,7 @@ held item_of_single(bc_value value) {
     pocket* array = bc_array_to_change(in, a);
     bc_value* const window = a->window;
     const bc_list_item* place = &a->routine->program->lists[in->list];
-    const bool changes = bc_is_change(in->function), modifies = in->function != 0 && !changes,
+    const bool resizes = bc_resizes(in->function), modifies = in->function != 0 && !resizes,
                in_brackets = in->op != bc_op::store_selected && !in->flag;
     bc_value value = window[in->y.cell];
     bc_short numbers;
@@ -282,21 +282,19 @@ held item_of_single(bc_value value) {
     };
     if (pocket* const own = in->flag ? own_array_of(array, path) : nullptr) {
         const word position = word(path.steps[path.count - 1] - 1);
-        if (changes ? in->function == token::comma && lengthen_picked(own, position, window, in->y)
-                    : store_picked(own, position, value))
-            return done();
+        if (resizes ? resize_picked(own, position, in, window) : store_picked(own, position, value)) return done();
     }
 
     reg.right.value = in->flag ? bc_box(bc_share(value)) : item_of_single(value);
-    const auto change = [&](slot& item) { bc_change(item, in->function); };
+    const auto resize = [&](slot& item) { bc_resize(item, in->function); };
     bc_change_array(in, a, [&](slot& changed) {
-        const bool in_own_item = changes && path.count == 1 && changed->is_nested() && pock_is_private(changed.get());
+        const bool in_own_item = resizes && path.count == 1 && changed->is_nested() && pock_is_private(changed.get());
         if (held* const item = in_own_item ? &changed->items()[path.steps[0] - 1] : nullptr;
             item && (*item)->is_array()) {
             lent_value own(changed, item);
-            change(own.value); // which makes no single item of it
-        } else if (changes) {
-            iass_change_at_path(changed, path.steps, path.count, change);
+            resize(own.value); // which makes no single item of it
+        } else if (resizes) {
+            iass_change_at_path(changed, path.steps, path.count, resize);
         } else {
             iass_store_at_path(changed, path.steps, path.count, reg.right);
         }

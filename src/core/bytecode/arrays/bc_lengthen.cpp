@@ -62,13 +62,29 @@ bool put_item_behind(pocket* vector, bc_value item) {
     return true;
 }
 
-} // namespace
-
-bool bc_put_behind(pocket* vector, bc_value* window, bc_operand added) {
+inline bool put_behind(pocket* vector, bc_value* window, bc_operand added) {
     return put_item_behind(vector, window[added.cell]) || put_array_behind(vector, window, added);
 }
 
-void bc_change(slot& array, unsigned function) {
+// ¯n↓vector, if several simple items stay.
+bool drop_behind(pocket* vector, bc_value amount) {
+    if (!bc_may_change(vector) || vector->rank() != 1 || !amount.is_whole() || amount.integer() >= 0) return false;
+    const std::int64_t left = std::int64_t(vector->shape()[0]) + amount.integer();
+    if (left < 2) return false;
+    vector->shape()[0] = word(left);
+    vector->type &= ~type_flag::squeezed;
+    pock_trim_to_headroom(vector);
+    return true;
+}
+
+} // namespace
+
+bool bc_resize_in_block(pocket* array, unsigned function, bc_value* window, bc_operand by) {
+    if (function == token::down) return drop_behind(array, window[by.cell]);
+    return put_behind(array, window, by);
+}
+
+void bc_resize(slot& array, unsigned function) {
     const bool drops = function == token::down;
     if (drops ? op_drop_assign(array) : op_catenate_assign(array, function == token::table)) return;
     reg.left.share(array.value);
@@ -78,24 +94,29 @@ void bc_change(slot& array, unsigned function) {
     bc_clear(reg.left);
 }
 
-bool bc_append(const bc_instruction* in, const bc_activation* a) {
+bool bc_resize_variable(const bc_instruction* in, const bc_activation* a) {
     if (!a->window[in->y.cell].is_array()) return false;
     if (bc_value& own = a->window[in->own]; bc_is_in_own_cell(in, a) && own.is_number())
         own = bc_value::of(bc_box(own));
     const bc_value value = a->window[in->y.cell]; // not before the box, which may have moved it
     pocket* const vector = bc_array_to_change(in, a);
     if (!vector) return false;
-    if (bc_put_behind(vector, a->window, in->y)) {
+    if (bc_resize_in_block(vector, in->function, a->window, in->y)) {
         bc_done_with(a->window, in->y);
         return true;
     }
     // Longer ones get some room for the next items, and a hashed array keeps its table.
-    const bool is_short = vector->rank() == 1 && vector->shape()[0] <= 1 && !(vector->type & type_flag::mapped);
-    if (is_short && !hash_array_cell_of(vector) &&
-        bc_take_changed(in, a, bc_short_dyadic(token::comma, bc_value::of(vector), value)))
-        return true;
+    const bool drops = in->function == token::down, is_short = vector->rank() == 1 &&
+                                                               !(vector->type & type_flag::mapped) &&
+                                                               (drops || vector->shape()[0] <= 1);
+    if (is_short && !hash_array_cell_of(vector)) {
+        const bc_value old = bc_value::of(vector);
+        const bc_value made =
+            drops ? bc_short_dyadic(token::down, value, old) : bc_short_dyadic(token::comma, old, value);
+        if (bc_take_changed(in, a, made)) return true;
+    }
     reg.right.value = bc_box(bc_share(value));
-    bc_change_array(in, a, [&](slot& array) { bc_change(array, in->function); });
+    bc_change_array(in, a, [&](slot& array) { bc_resize(array, in->function); });
     bc_clear(reg.right);
     bc_done_with(a->window, in->y);
     return true;
@@ -146,7 +167,7 @@ void widen_queue(const bc_instruction* in, slot& array, bc_value dropped) {
 bool bc_extend(const bc_instruction* in, const bc_activation* a) {
     const bc_value value = a->window[in->y.cell];
     if (!value.is_array() || !give_back(in, a, a->window[in->x.cell])) return false;
-    if (bc_put_behind(bc_array_to_change(in, a), a->window, in->y)) {
+    if (put_behind(bc_array_to_change(in, a), a->window, in->y)) {
         bc_done_with(a->window, in->y);
         return true;
     }
@@ -192,7 +213,7 @@ bool may_become_answer(bc_operand o, const bc_value* window) {
     const bc_operand changed = drops ? in->y : in->x, other = drops ? in->x : in->y;
     if (!may_become_answer(changed, window) || !window[other.cell].is_array()) return bc_none;
     if (in->f.present() && !is_running(window[in->f.cell].boxed())) return bc_none;
-    bool done = !drops && bc_put_behind(window[changed.cell].get(), window, other);
+    bool done = !drops && put_behind(window[changed.cell].get(), window, other);
     if (!done) {
         reg.right.value = bc_box(bc_share(window[other.cell]));
         bc_lent_cell array{window[changed.cell]};

@@ -6,16 +6,17 @@
 namespace zalvor {
 
 // A variable's. False: declined, and nothing has changed.
-bool bc_append(const bc_instruction* in, const bc_activation* a);       // x,←y
-bool bc_extend(const bc_instruction* in, const bc_activation* a);       // x←x,y
-bool bc_change_front(const bc_instruction* in, const bc_activation* a); // x←y,x and x←n↓x
+bool bc_resize_variable(const bc_instruction* in, const bc_activation* a); // x,←y x⍪←y and x↓⍨←y
+bool bc_extend(const bc_instruction* in, const bc_activation* a);          // x←x,y
+bool bc_change_front(const bc_instruction* in, const bc_activation* a);    // x←y,x and x←n↓x
 
-// What x f←y does with x alone, so that it may be changed where it lies: , and ⍪, and ↓ for x↓⍨←y.
-constexpr bool bc_is_change(unsigned function) {
+// Of x f←y. Here ↓ stands for ↓⍨: nobody else gets this far.
+constexpr bool bc_resizes(unsigned function) {
     return function == token::comma || function == token::table || function == token::down;
 }
-void bc_change(slot& array, unsigned function); // by reg.right
-bool bc_put_behind(pocket* vector, bc_value* window, bc_operand added); // in its own block; false: it is not touched
+void bc_resize(slot& array, unsigned function); // by reg.right
+// The commonest cases, in the array's own block. False: it has not been touched.
+bool bc_resize_in_block(pocket* array, unsigned function, bc_value* window, bc_operand by);
 
 // An argument that is needed no more: x,y and x⍪y in x itself, and n↓y in y, as if these were assigned to. None:
 // nothing has changed.

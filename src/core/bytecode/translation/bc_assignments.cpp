@@ -23,6 +23,11 @@ bool become_local(const std::vector<bc_instruction>& targets) {
         targets, [&](const bc_instruction& in) { return in.op == bc_op::store_local && names.insert(in.name).second; });
 }
 
+bool resizes(const bc_form& f) { // see bc_resizes
+    const bool drops = f.is_derived_by(token::commute) && f.parts[0].is_code(token::down);
+    return drops || f.is_code(token::comma) || f.is_code(token::table);
+}
+
 } // namespace
 
 // Names.
@@ -89,7 +94,7 @@ void bc_assignments::modify(const bc_form& f, target subject, const bc_list_item
         return w.free_cell(changed.operand);
     }
     subject.op = bc_op::modify;
-    if (f.is_code(token::comma) || f.is_code(token::table)) subject.op = bc_op::append;
+    if (resizes(f)) subject.op = bc_op::resize;
     if (f.is_code(token::right_tack)) subject.op = bc_op::replace_variable;
     subject.list = w.keep_form(bc_form::derived(token::assign, f));
     w.emit(bc_with_value(subject, value));
@@ -154,10 +159,8 @@ void bc_assignments::let_arrow_wait(const bc_form& function, word bracket, openi
 
 void bc_assignments::take_value_of_arrow(const bc_form& function, opening by) {
     if (r.depth != 0 || (takes_assigned && ending != bc_ending::result)) throw bc_gives_up{};
-    const bool drops = function.is_derived_by(token::commute) && function.parts[0].is_code(token::down),
-               changes = drops || function.is_code(token::comma) || function.is_code(token::table);
-    if (changes ? by == opening::bracket && !function.is_code(token::comma)
-                : function && (function.is != form_kind::code || !scal_is_dyadic(function.code)))
+    if (resizes(function) ? by == opening::bracket && !function.is_code(token::comma)
+                          : function && (function.is != form_kind::code || !scal_is_dyadic(function.code)))
         throw bc_gives_up{};
     r.level.right = r.take_left();
     r.level.function = function ? bc_form::derived(token::assign, function) : bc_form::primitive(token::assign);
@@ -267,7 +270,8 @@ void bc_assignments::store_items(bc_instruction in, const std::vector<bc_list_it
     const bc_list_item value = r.level.right;
     in = bc_with_value(in, takes_assigned ? bc_kept(value) : value);
     in.function = r.level.function.parts.empty() ? 0 : r.level.function.leftmost().code;
-    if (bc_is_change(in.function) || in.op == bc_op::store_selected) w.here().failing = r.level.statement_offset; // the arrow
+    if (bc_resizes(in.function) || in.op == bc_op::store_selected)
+        w.here().failing = r.level.statement_offset; // the arrow
     in.list = w.keep_list(places);
     w.emit(in);
     tokens.drop_picked_space(in);
