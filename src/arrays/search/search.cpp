@@ -193,19 +193,29 @@ void cell_search::find_with_kept_table(slot& memory, const cell_lists& lists, el
     if (&memory == kept_memory) kept_table_is_new = true;
 }
 
+namespace {
+
+word search_short_list(held list, held sought) {
+    const double number = first_number(sought);
+    const bool has_number = !std::isnan(number);
+    const auto differs_at_once = [=](held item) {
+        const double other = first_number(item);
+        return std::abs(other - number) > largest_tolerance * std::max(std::abs(other), std::abs(number));
+    };
+    const held *const items = list->items(), *const end = items + list->item_count();
+    return word(std::find_if(items, end,
+                             [=](held item) {
+                                 return !(has_number && differs_at_once(item)) && nested_rule::same(item, sought);
+                             }) -
+                items);
+}
+
+} // namespace
+
 std::optional<word> search_list(held list, held sought) {
     if (!list->is_nested() || !sought->is_nested() || sought->item_count() != 1) return {};
     const hashed_array_cell* const mark = hash_array_cell_of(list);
-    if (!mark && list->item_count() < long_list) {
-        const held item = sought->items()[0];
-        const double first = first_number(item);
-        const auto is_it = [=](held other) {
-            const double x = first_number(other);
-            const bool differs = std::abs(x - first) > largest_tolerance * std::max(std::abs(x), std::abs(first));
-            return !differs && nested_rule::same(other, item);
-        };
-        return std::find_if(list->items(), list->items() + list->item_count(), is_it) - list->items();
-    }
+    if (!mark && list->item_count() < long_list) return search_short_list(list, sought->items()[0]);
     if (!mark || !mark->table) return {};
     const held* const parts = mark->table->items();
     table_description& known = *parts[description_part]->data<table_description>();

@@ -106,10 +106,9 @@ bool bc_resize_variable(const bc_instruction* in, const bc_activation* a) {
         return true;
     }
     // Longer ones get some room for the next items, and a hashed array keeps its table.
-    const bool drops = in->function == token::down, is_short = vector->rank() == 1 &&
-                                                               !(vector->type & type_flag::mapped) &&
-                                                               (drops || vector->shape()[0] <= 1);
-    if (is_short && !hash_array_cell_of(vector)) {
+    const bool drops = in->function == token::down;
+    const bool is_short = vector->rank() == 1 && (drops || vector->shape()[0] <= 1);
+    if (is_short && !(vector->type & type_flag::mapped) && !hash_array_cell_of(vector)) {
         const bc_value old = bc_value::of(vector);
         const bc_value made =
             drops ? bc_short_dyadic(token::down, value, old) : bc_short_dyadic(token::comma, old, value);
