@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <limits>
 
 namespace zalvor {
 
@@ -150,21 +149,6 @@ common_axes axes_of_both(held a, held b) {
 }
 
 } // namespace
-
-double first_number(held array) {
-    constexpr double none = std::numeric_limits<double>::quiet_NaN();
-    if (!array->is_array() || array->rank() != 1 || array->shape()[0] == 0) return none;
-    const pocket* const from = array->is_nested() ? array->items()[0].get() : array.get();
-    if (array->is_nested() && !from->is_simple_scalar()) return none;
-    switch (from->element()) {
-    case boolean: return bit_at(from->data(), 0);
-    case int8: return *from->data<std::int8_t>();
-    case int16: return *from->data<std::int16_t>();
-    case int32: return *from->data<std::int32_t>();
-    case float64: return *from->data<double>();
-    default: return none;
-    }
-}
 
 // The order of two arrays as far as it shows here; `tie` is what they are when their items are equal.
 int array_order::step(held a, held b, int tie) {
