@@ -10,7 +10,7 @@ namespace zalvor {
 
 // The number that a vector begins with, or its first item is; NaN if it is none. Where two of these differ, they
 // decide.
-inline double first_number(held array) {
+[[gnu::always_inline]] inline double first_number(held array) {
     using enum element_type;
     constexpr double none = std::numeric_limits<double>::quiet_NaN();
     if (!array->is_array() || array->rank() != 1 || array->shape()[0] == 0) return none;

@@ -196,18 +196,14 @@ void cell_search::find_with_kept_table(slot& memory, const cell_lists& lists, el
 namespace {
 
 word search_short_list(held list, held sought) {
-    const double number = first_number(sought);
-    const bool has_number = !std::isnan(number);
-    const auto differs_at_once = [=](held item) {
-        const double other = first_number(item);
-        return std::abs(other - number) > largest_tolerance * std::max(std::abs(other), std::abs(number));
-    };
-    const held *const items = list->items(), *const end = items + list->item_count();
-    return word(std::find_if(items, end,
-                             [=](held item) {
-                                 return !(has_number && differs_at_once(item)) && nested_rule::same(item, sought);
-                             }) -
-                items);
+    const double number = first_number(sought), margin = 2 * largest_tolerance * std::abs(number);
+    const held* const items = list->items();
+    word i = 0;
+    for (const word count = list->item_count(); i < count; ++i) {
+        const bool differs_at_once = std::abs(first_number(items[i]) - number) > margin;
+        if (!differs_at_once && nested_rule::same(items[i], sought)) break;
+    }
+    return i;
 }
 
 } // namespace

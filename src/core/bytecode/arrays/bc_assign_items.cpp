@@ -233,10 +233,15 @@ bool store_picked(pocket* array, word position, bc_value value) {
     return true;
 }
 
-bool resize_picked(pocket* array, word position, const bc_instruction* in, bc_value* window) {
-    if (array->is_plain()) return false;
-    const held item = array->items()[position];
-    return item->is_array() && bc_resize_in_block(item.get(), in->function, window, in->y);
+bool resize_picked(const bc_instruction* in, const bc_activation* a, const item_path& path) {
+    const auto item = [&] {
+        return &own_array_of(bc_array_to_change(in, a), path)->items()[path.steps[path.count - 1] - 1];
+    };
+    if (!(*item())->is_array()) return false;
+    if (bc_resize_in_block(item()->get(), in->function, a->window, in->y)) return true;
+    temp_entry made{bc_resize_short(*item(), in->function, a->window[in->y.cell]).boxed()};
+    if (made) std::swap(*item(), made.value);
+    return bool(made);
 }
 
 // What a single value gives to each place that it is assigned to.
@@ -282,7 +287,8 @@ held item_of_single(bc_value value) {
     };
     if (pocket* const own = in->flag ? own_array_of(array, path) : nullptr) {
         const word position = word(path.steps[path.count - 1] - 1);
-        if (resizes ? resize_picked(own, position, in, window) : store_picked(own, position, value)) return done();
+        if (resizes ? own->is_nested() && resize_picked(in, a, path) : store_picked(own, position, value))
+            return done();
     }
 
     reg.right.value = in->flag ? bc_box(bc_share(value)) : item_of_single(value);

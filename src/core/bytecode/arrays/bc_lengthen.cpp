@@ -84,6 +84,15 @@ bool bc_resize_in_block(pocket* array, unsigned function, bc_value* window, bc_o
     return put_behind(array, window, by);
 }
 
+// Longer ones get some room for the next items, and a hashed array keeps its table.
+bc_value bc_resize_short(held vector, unsigned function, bc_value by) {
+    const bool drops = function == token::down;
+    if (vector->rank() != 1 || (!drops && vector->shape()[0] > 1)) return bc_none;
+    if (vector->type & type_flag::mapped || hash_array_cell_of(vector)) return bc_none;
+    const bc_value old = bc_value::of(vector);
+    return drops ? bc_short_dyadic(token::down, by, old) : bc_short_dyadic(token::comma, old, by);
+}
+
 void bc_resize(slot& array, unsigned function) {
     const bool drops = function == token::down;
     if (drops ? op_drop_assign(array) : op_catenate_assign(array, function == token::table)) return;
@@ -105,15 +114,7 @@ bool bc_resize_variable(const bc_instruction* in, const bc_activation* a) {
         bc_done_with(a->window, in->y);
         return true;
     }
-    // Longer ones get some room for the next items, and a hashed array keeps its table.
-    const bool drops = in->function == token::down;
-    const bool is_short = vector->rank() == 1 && (drops || vector->shape()[0] <= 1);
-    if (is_short && !(vector->type & type_flag::mapped) && !hash_array_cell_of(vector)) {
-        const bc_value old = bc_value::of(vector);
-        const bc_value made =
-            drops ? bc_short_dyadic(token::down, value, old) : bc_short_dyadic(token::comma, old, value);
-        if (bc_take_changed(in, a, made)) return true;
-    }
+    if (bc_take_changed(in, a, bc_resize_short(vector, in->function, value))) return true;
     reg.right.value = bc_box(bc_share(value));
     bc_change_array(in, a, [&](slot& array) { bc_resize(array, in->function); });
     bc_clear(reg.right);

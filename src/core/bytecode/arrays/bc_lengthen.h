@@ -17,6 +17,8 @@ constexpr bool bc_resizes(unsigned function) {
 void bc_resize(slot& array, unsigned function); // by reg.right
 // The commonest cases, in the array's own block. False: it has not been touched.
 bool bc_resize_in_block(pocket* array, unsigned function, bc_value* window, bc_operand by);
+// What takes the place of a short vector; none: it takes more.
+bc_value bc_resize_short(held vector, unsigned function, bc_value by);
 
 // An argument that is needed no more: x,y and x⍪y in x itself, and n↓y in y, as if these were assigned to. None:
 // nothing has changed.
