@@ -9,6 +9,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "platform/process.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <array>
 
