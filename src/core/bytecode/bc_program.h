@@ -43,7 +43,7 @@ enum class bc_op : std::uint8_t {
     setting,         // the system variable `name`
     system_constant, // the niladic one `name`
     class_of_alpha,
-    pick_space,    // x⊃y; it declines unless that is one
+    pick_space,    // x⊃y, ⊃y or with the flag ⊃⌽y; it declines unless that is one
     function_name, // or operator: `function` is its role
     niladic_name,  // also a property; a call without arguments follows
     closure,       // of the routine `target`, whose closing brace is at `function`
@@ -103,8 +103,8 @@ enum class bc_op : std::uint8_t {
     store_item,     // subject[list]←y, or subject[list] function←y
     need_variable,  // holds an array: the places that come are sought in it
     store_selected, // (list⌷subject)←y, or with a function before the arrow; flag: (list⊃subject)←y, where `target` may
-                    // name an end of the subject in place of the list
-    append,
+                    // name an end of the subject in place of the list, or say that the last place is in brackets
+    resize,         // subject,←y subject⍪←y or subject↓⍨←y
     replace_variable, // subject⊢←y
     modify,           // by the form `list`, which ends with the arrow
     store_alpha,
@@ -159,7 +159,7 @@ constexpr bool bc_is_short_form(bc_op op) { return op >= bc_op::short_function &
 
 constexpr std::uint32_t bc_nowhere = ~std::uint32_t(0);
 namespace bc_end {
-enum : std::uint32_t { none, first, last };
+enum : std::uint32_t { none, first, last, in_brackets };
 }
 
 enum class bc_wanted : std::uint8_t { yes, no, as_by_caller };                            // the result of a call
@@ -240,10 +240,18 @@ struct bc_form {
 
 // A dotted reference.
 struct bc_path {
-    enum class start : std::uint8_t { name, cell, root, parent, pick }; // the last: (i⊃x) or x[i], until it gets a cell
+    enum class start : std::uint8_t {
+        name,
+        cell,
+        root,
+        parent,
+        pick
+    }; // the last: (i⊃x) and its kin, until it gets a cell
     start from = start::name;
     std::uint16_t first = 0; // that name or cell, or where the pick ends
     std::vector<std::uint16_t> names{};
+    bc_cell own = bc_window::nothing; // of the first name, as an instruction has it
+    bool may_be_outer = false;        // so long as that is empty
 
     unsigned key() const { return 1u << 16 | names.back(); } // among the roles, apart from the plain names
 };

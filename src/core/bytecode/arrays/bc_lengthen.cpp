@@ -35,7 +35,7 @@ bool put_item_behind(pocket* vector, bc_value item) {
     return true;
 }
 
-// An enclosed array behind others, or a vector behind one of its type.
+// An enclosed array or a namespace behind other items, or a vector behind one of its type.
 [[gnu::noinline]] bool put_array_behind(pocket* vector, bc_value* window, bc_operand added) {
     constexpr word unusual = type_flag::mapped | type_flag::keep_type;
     const bc_value array = window[added.cell];
@@ -44,17 +44,19 @@ bool put_item_behind(pocket* vector, bc_value item) {
         return false;
     if (is_marked && !hash_array_is_data(array.boxed())) return false;
     const unsigned expected_rank = vector->is_nested() ? 0 : 1;
-    if (array->element() != vector->element() || array->rank() != expected_rank) return false;
+    const bool is_space = !array->is_array();
+    if (is_space ? !vector->is_nested() : array->element() != vector->element() || array->rank() != expected_rank)
+        return false;
     const element_info& info = info_of(vector->element());
-    if (info.bytes == 0 || info.alignment != 1 || array->type & type_flag::mapped) return false;
-    const word length = vector->shape()[0], more = array->item_count();
+    if (info.bytes == 0 || info.alignment != 1 || (!is_space && array->type & type_flag::mapped)) return false;
+    const word length = vector->shape()[0], more = is_space ? 1 : array->item_count();
     if (length == 0 || more == 0) return false;
     vector->count -= is_marked;
     const bool has_room = has_room_behind(vector, more);
     vector->count += is_marked;
     if (!has_room) return false;
     if (vector->is_nested())
-        vector->items()[length] = bc_take_enclosed(window, added);
+        vector->items()[length] = is_space ? bc_take(window, added).boxed() : bc_take_enclosed(window, added);
     else
         std::memcpy(vector->data() + length * info.bytes, array->data(), more * info.bytes);
     vector->shape()[0] += more;
@@ -62,39 +64,62 @@ bool put_item_behind(pocket* vector, bc_value item) {
     return true;
 }
 
-// In its own block. False: it has not been touched.
 inline bool put_behind(pocket* vector, bc_value* window, bc_operand added) {
     return put_item_behind(vector, window[added.cell]) || put_array_behind(vector, window, added);
 }
 
+// ¯n↓vector, if several simple items stay.
+bool drop_behind(pocket* vector, bc_value amount) {
+    if (!bc_may_change(vector) || vector->rank() != 1 || !amount.is_whole() || amount.integer() >= 0) return false;
+    const std::int64_t left = std::int64_t(vector->shape()[0]) + amount.integer();
+    if (left < 2) return false;
+    vector->shape()[0] = word(left);
+    vector->type &= ~type_flag::squeezed;
+    pock_trim_to_headroom(vector);
+    return true;
+}
+
 } // namespace
 
-void bc_join(slot& array, unsigned function) {
-    if (op_catenate_assign(array, function == token::table)) return;
+bool bc_resize_in_block(pocket* array, unsigned function, bc_value* window, bc_operand by) {
+    if (function == token::down) return drop_behind(array, window[by.cell]);
+    return put_behind(array, window, by);
+}
+
+// Longer ones get some room for the next items, and a hashed array keeps its table.
+bc_value bc_resize_short(held vector, unsigned function, bc_value by) {
+    const bool drops = function == token::down;
+    if (vector->rank() != 1 || (!drops && vector->shape()[0] > 1)) return bc_none;
+    if (vector->type & type_flag::mapped || hash_array_cell_of(vector)) return bc_none;
+    const bc_value old = bc_value::of(vector);
+    return drops ? bc_short_dyadic(token::down, by, old) : bc_short_dyadic(token::comma, old, by);
+}
+
+void bc_resize(slot& array, unsigned function) {
+    const bool drops = function == token::down;
+    if (drops ? op_drop_assign(array) : op_catenate_assign(array, function == token::table)) return;
     reg.left.share(array.value);
+    if (drops) std::swap(reg.left.value, reg.right.value);
     if (handler_table[function].dyadic() != action::act_none) err_signal(err::nonce);
     array.take(reg.result);
     bc_clear(reg.left);
 }
 
-bool bc_append(const bc_instruction* in, const bc_activation* a) {
-    if (!a->window[in->y.cell].is_array()) return false;
+bool bc_resize_variable(const bc_instruction* in, const bc_activation* a) {
+    const bc_value given = a->window[in->y.cell];
+    if (in->function == token::down ? !given.is_array() : !bc_is_storable(given)) return false;
     if (bc_value& own = a->window[in->own]; bc_is_in_own_cell(in, a) && own.is_number())
         own = bc_value::of(bc_box(own));
     const bc_value value = a->window[in->y.cell]; // not before the box, which may have moved it
     pocket* const vector = bc_array_to_change(in, a);
     if (!vector) return false;
-    if (put_behind(vector, a->window, in->y)) {
+    if (bc_resize_in_block(vector, in->function, a->window, in->y)) {
         bc_done_with(a->window, in->y);
         return true;
     }
-    // Longer ones get some room for the next items, and a hashed array keeps its table.
-    const bool is_short = vector->rank() == 1 && vector->shape()[0] <= 1 && !(vector->type & type_flag::mapped);
-    if (is_short && !hash_array_cell_of(vector) &&
-        bc_take_changed(in, a, bc_short_dyadic(token::comma, bc_value::of(vector), value)))
-        return true;
+    if (bc_take_changed(in, a, bc_resize_short(vector, in->function, value))) return true;
     reg.right.value = bc_box(bc_share(value));
-    bc_change_array(in, a, [&](slot& array) { bc_join(array, in->function); });
+    bc_change_array(in, a, [&](slot& array) { bc_resize(array, in->function); });
     bc_clear(reg.right);
     bc_done_with(a->window, in->y);
     return true;
@@ -144,7 +169,7 @@ void widen_queue(const bc_instruction* in, slot& array, bc_value dropped) {
 
 bool bc_extend(const bc_instruction* in, const bc_activation* a) {
     const bc_value value = a->window[in->y.cell];
-    if (!value.is_array() || !give_back(in, a, a->window[in->x.cell])) return false;
+    if (!bc_is_storable(value) || !give_back(in, a, a->window[in->x.cell])) return false;
     if (put_behind(bc_array_to_change(in, a), a->window, in->y)) {
         bc_done_with(a->window, in->y);
         return true;
@@ -189,7 +214,8 @@ bool may_become_answer(bc_operand o, const bc_value* window) {
     const bool drops = in->function == token::down;
     if (!drops && in->function != token::comma && in->function != token::table) return bc_none;
     const bc_operand changed = drops ? in->y : in->x, other = drops ? in->x : in->y;
-    if (!may_become_answer(changed, window) || !window[other.cell].is_array()) return bc_none;
+    const bc_value added = window[other.cell];
+    if (!may_become_answer(changed, window) || !(drops ? added.is_array() : bc_is_storable(added))) return bc_none;
     if (in->f.present() && !is_running(window[in->f.cell].boxed())) return bc_none;
     bool done = !drops && put_behind(window[changed.cell].get(), window, other);
     if (!done) {
