@@ -79,33 +79,28 @@ bool pick_leads_outside(const pocket* array, std::span<const std::int32_t> path)
     return false;
 }
 
-bool leads_outside(const bc_instruction* in) {
-    const bc_value* const window = bc.top->window;
+bool leads_outside(const bc_instruction* in, const bc_value* window) {
     const auto list = [&] { return &bc.top->routine->program->lists[in->list]; };
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
-    switch (in->op) {
-    case bc_op::index: return x.is_pocket() && x->is_array() && brackets_lead_outside(x.get(), list(), window);
-    case bc_op::store_item: {
+    if (in->op == bc_op::index) return x.is_pocket() && x->is_array() && brackets_lead_outside(x.get(), list(), window);
+    if (in->op == bc_op::store_item) {
         const pocket* const array = bc_array_to_change(in, bc.top);
         return array && in->function != token::comma && y.is_array() && brackets_lead_outside(array, list(), window);
     }
-    case bc_op::primitive: {
-        const bool picks = in->function == token::disclose;
-        bc_short places;
-        if ((!picks && in->function != token::squad) || !in->x.present() || !y.is_pocket() || !y->is_array() ||
-            !places.read(x) || places.is_text)
-            return false;
-        return picks ? pick_leads_outside(y.get(), places.all()) : squad_leads_outside(y.get(), places.all());
-    }
-    default: return false;
-    }
+    bc_short places;
+    if (!in->x.present() || !y.is_pocket() || !y->is_array() || !places.read(x) || places.is_text) return false;
+    return in->function == token::squad ? squad_leads_outside(y.get(), places.all())
+                                        : pick_leads_outside(y.get(), places.all());
 }
 
 } // namespace
 
 std::optional<apl_error> bc_known_error(const bc_instruction* in) {
-    if (in->op >= bc_op::add && in->op <= bc_op::scalar) return scalar_error(in, bc.top->window);
-    return leads_outside(in) ? std::optional(idx_position_outside()) : std::nullopt;
+    const bc_value* const window = bc.top->window;
+    if (in->op >= bc_op::add && in->op <= bc_op::scalar) return scalar_error(in, window);
+    const bool selects = in->op == bc_op::primitive ? in->function == token::squad || in->function == token::disclose
+                                                    : in->op == bc_op::index || in->op == bc_op::store_item;
+    return selects && leads_outside(in, window) ? std::optional(idx_position_outside()) : std::nullopt;
 }
 
 } // namespace zalvor
