@@ -312,7 +312,7 @@ MADE = "\n".join([
     "near←{⍵>5:⍵-1 ⋄ ⍵+1} ⋄ lower←{⍺>⍵:⍵ ⋄ ⍺-1}",
     "below←{⍵=0:+/{0::1 ⋄ ÷0}¨⍳n ⋄ 1+∇ ⍵-1} ⋄ five←3 1 4 1 5 ⋄ refuse←{⎕SIGNAL 11} ⋄ shift←5 ⋄ shifted←{⍵+shift}",
     fix("r←traps n;i", "r←0", ":For i :In ⍳n", ":Trap 11", "r+←÷0", ":Else", "r+←1", ":EndTrap", ":EndFor"),
-    "under←{⍵=0:⍺⍺¨⍳n ⋄ 1+⊃⍺⍺ ∇∇ ⍵-1}",
+    "under←{⍵=0:⍺⍺¨⍳n ⋄ 1+⊃⍺⍺ ∇∇ ⍵-1} ⋄ apart←{3::0 ⋄ (⍵+5)⊃five}",
     fix("r←postfix text;s;t", "s←⍬", ":For t :In ' '(≠⊆⊢)text", ":Select ⊃t", ":Case '+' ⋄ s←(¯2↓s),s[¯1+≢s]+⊃⌽s",
         ":Case '-' ⋄ s←(¯2↓s),s[¯1+≢s]-⊃⌽s", ":Case '×' ⋄ s←(¯2↓s),s[¯1+≢s]×⊃⌽s", ":Case '÷' ⋄ s←(¯2↓s),s[¯1+≢s]÷⊃⌽s",
         ":Else ⋄ s,←⍎t", ":EndSelect", ":EndFor", "r←⊃s"),
@@ -469,7 +469,7 @@ ROWS += [
     ("{6::0 ⋄ ⍎'nowhere'}¨⍳n", each(unknown)),
     ("{3::0 ⋄ (⍵+5)⊃five}¨⍳n", outside([3, 1, 4, 1, 5])),
     ("{11::0 ⋄ ⍵+'a'}¨⍳n", each(mixed)),
-    ("{3::0 ⋄ (⍵+5)⊃five}under 1000", outside([3, 1, 4, 1, 5])),
+    ("apart under 1000", outside([3, 1, 4, 1, 5])),
     ("{0::'bad' ⋄ postfix ⍵}¨sums", lambda n: [postfix(SUMS[i % len(SUMS)]) for i in range(n)]),
 ]
 
