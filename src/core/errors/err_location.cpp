@@ -19,7 +19,8 @@ namespace {
 // (si_takes_notes). The next search that meets the trail takes its answer from that record.
 // With f←{11::⎕SIGNAL 11 ⋄ ⍵=0:÷0 ⋄ 1+∇⍵-1}, the ÷0 of f 2 fails in the third call, and the search for the function's
 // name goes past all three. The trap there passes the error to the second call, and the trap of that one to the first:
-// both searches meet the trail at once.
+// both searches meet the trail at once. Past that function's outermost call there may be operators for a long way: so
+// the trail goes on there, and says that nothing more is to be found.
 enum class leads_to : word { nothing, locked_call, builtin_call, definition, past_definition, count = 8 };
 constexpr unsigned trail_shift = 32;
 constexpr word trail_numbers = word(1) << 28; // the highest bits are for the views of threads
@@ -41,7 +42,7 @@ template <class Test> void lay_trail(word trail, si_frame* from, Test goes_on) {
         if (si_takes_notes(f)) set_trail(f, trail);
 }
 
-constexpr unsigned near = 64;
+constexpr unsigned near = 64; // frames
 
 // When the trail is near, it is led on to where the search began.
 template <class Test> bool joins_trail(word trail, si_frame* from, Test goes_on) {
@@ -69,8 +70,8 @@ bool stands_in(const dfn_frame* dfn, held function) {
     return is_dfn(function) && dfn_same_definition(function.as<dfn_frame>(), dfn);
 }
 
-// The function that a direct one stands in, if it has a name. dfn_home_frame looks for it down a recursion, and past
-// the operators that have called it; so the trail goes on below it, where nothing more is to be found.
+// The function that a direct one stands in, if it has a name: the search of dfn_home_frame, which goes down a recursion
+// and past operators.
 void name_direct_function(context_frame* record, dfn_frame* dfn, held previous) {
     const auto goes_on = [&](si_frame* f, held found) { // a function without a name doesn't tell whose trail it is
         if (!is_dfn(f))
