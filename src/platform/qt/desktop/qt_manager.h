@@ -5,7 +5,7 @@ class QWidget;
 
 namespace zalvor::qt {
 
-void watch_window_manager(void (*has_come)(QWidget& window)); // from the start
+void watch_window_manager(void (*has_come)(QWidget& window), void (*has_keyboard)(QWidget& window)); // from the start
 
 void keep_covered_pixels(const QWidget& window);
 void tell_whom_it_is_before(const QWidget& window, const QWidget* other); // null: nobody
