@@ -198,8 +198,9 @@ class qt_peer final : public window_peer {
 
     rect rect_on_desktop() override { return from_qt(frame->awaits_echoes() ? asked : frame->geometry()); }
 
+    // Some desktops keep a new window as an icon until it comes.
     window_state state_on_desktop() override {
-        if (!frame->awaits_echoes()) state_asked = state_of(*frame);
+        if (!frame->awaits_echoes() && !is_expected(*frame)) state_asked = state_of(*frame);
         return state_asked;
     }
 
