@@ -169,7 +169,7 @@ void start_application() {
     kind_of_display = offscreen_asked ? display::offscreen : display::none;
     if (QApplication::platformName() == "xcb") kind_of_display = display::desktop;
     if (kind_of_display != display::desktop) return;
-    watch_window_manager(window_has_come);
+    watch_window_manager(window_has_come, keyboard_has_come);
     watch_right_alt();
     watch_held_keys();
 }
