@@ -241,13 +241,7 @@ struct bc_form {
 
 // A dotted reference.
 struct bc_path {
-    enum class start : std::uint8_t {
-        name,
-        cell,
-        root,
-        parent,
-        pick
-    }; // the last: (i⊃x) and its kin, until it gets a cell
+    enum class start : std::uint8_t { name, cell, root, parent, pick }; // the last: (i⊃x) or kin, not yet in a cell
     start from = start::name;
     std::uint16_t first = 0; // that name or cell, or where the pick ends
     std::vector<std::uint16_t> names{};

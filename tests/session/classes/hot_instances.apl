@@ -71,6 +71,10 @@ set[0] o←⎕NS'' ⋄ o.seen←0 ⋄ set←{o.(a b)←⍵ ⋄ o.(b a)}
 »                                       ∧
       o.b
 10
+⍝ The first store changes the way to the second name, and a pick looks in the space before its dot.
+      o←⎕NS'' ⋄ o.x←,o ⋄ x←,⎕NS'' ⋄ x.k←0
+      ⊃⌽{o.o←o ⋄ o.o.(o k)←⍵ 2 ⋄ o.(o k),o.(⊃x).k}¨⍳99
+99 2 2
 ⍝ An instance goes with the last list that holds it, and a field may get its first value anywhere.
       log←⍬ ⋄ z←⎕FIX ':Class E' ':Field Public n' '∇give x' ':Access Public' 'n←x' '∇' '∇gone' ':Implements Destructor' '#.log,←n' '∇' ':EndClass'
       z←⎕FX 'r←pass n;i;x;e' 'x←⍬ ⋄ r←0' ':For i :In ⍳n' 'e←⎕NEW E ⋄ e.give i ⋄ x,←e ⋄ e←0' 'x[1]←⊃⌽x ⋄ x←⊃⌽x ⋄ r+←x.n=1+≢log' ':EndFor'

@@ -12,6 +12,15 @@ namespace {
 
 using form_kind = bc_form::kind;
 
+// Of names that are given together: o.(o k)←1 2, where the way to k begins with what the first store replaces.
+bool change_their_way(const std::vector<bc_path>& paths) {
+    return paths.size() > 1 && std::ranges::any_of(paths, [](const bc_path& path) {
+               const std::uint16_t name = path.names.back();
+               const bool is_first = path.from == bc_path::start::name && path.first == name;
+               return is_first || std::ranges::count(path.names, name) > 1;
+           });
+}
+
 } // namespace
 
 // Values.
@@ -89,7 +98,7 @@ bc_instruction bc_fetcher::about_member(bc_op op, word& token) {
 
 std::vector<bc_instruction> bc_fetcher::about_members(bc_op op, word& token) {
     std::vector<bc_path> paths = read_paths(token);
-    if (paths.empty()) throw bc_gives_up{};
+    if (paths.empty() || (op == bc_op::store && change_their_way(paths))) throw bc_gives_up{};
     const bool picks = paths[0].from == bc_path::start::pick;
     const std::uint16_t first = picks ? pick_space(paths[0].first) : paths[0].first;
     std::vector<bc_instruction> members;

@@ -77,7 +77,7 @@ bool bc_token_reader::read_way(word& token, bc_path& path) const {
         return false;
     }
     token = before(token);
-    return true;
+    return code(token) != token::reference_dot; // a.(⊃x).b
 }
 
 std::vector<bc_path> bc_token_reader::read_paths(word& token) const {
