@@ -179,8 +179,8 @@ void leave_or_enter(si_frame* trap) {
     trap->set_entry_type(leaves ? locals_swapped_out : locals_active);
 }
 
-// The inner ones are left first, and entered last: each has kept the ⎕TRAP of the one around it. So what the function has
-// no more isn't left before them.
+// The inner ones are left first, and entered last: each has kept the ⎕TRAP of the one around it. So what the function
+// has no more isn't left before them.
 void follow_jump(si_frame* f, code_pocket* code, word line, bool inner_one_stays = false) {
     if (f->frame_class() != frame_kind::locals) return;
     const bool is_armed = is_trap(f) && !has_caught(f);
