@@ -57,7 +57,7 @@ class Function:
     def __init__(self, choose, number):
         self.choose, self.number, self.statements, self.labelled = choose, number, [], []
         self.block(1, [], 4)
-        line = 0
+        line, self.comment = 0, 1
         for place, statement in enumerate(self.statements):
             statement.place = place
             statement.begins_line = place == 0 or statement.label is not None or choose.random() < 0.85
@@ -124,6 +124,7 @@ class Function:
                 lines.append((f"{statement.label}:" if statement.label else "") + statement.text())
             else:
                 lines[-1] += " ⋄ " + statement.text()
+        lines[self.comment:self.comment] = ["⍝"]
         return "{}#.⎕FX" + " ".join("'" + line.replace("'", "''") + "'" for line in lines)
 
 
@@ -168,7 +169,7 @@ class Call:
                 if any(trap.takes(error.number) for call in self.program.calls for trap in call.traps):
                     place = self.catch(error)
                 else:
-                    place = self.program.go_on_elsewhere(self, place)
+                    place = self.program.go_on_elsewhere(self)
         self.leave(0)
 
     def step(self, at, following):
@@ -345,16 +346,13 @@ class JumpProgram:
             self.calls.pop()
             self.space = outer_space
 
-    def go_on_elsewhere(self, call, failed):
-        # Lost when the function is fixed: what waits elsewhere, and what begins in a line behind another's end.
-        in_line = [s for s in call.statements[:failed] if s.line == call.statements[failed].line]
-        keeps_all = (all(waiting.structure.holds(failed) for waiting in call.kept + call.traps)
-                     and not any(s.kind in ("end", "until") for s in in_line))
-        if self.choose.random() < 0.5 and keeps_all:
+    def go_on_elsewhere(self, call):
+        if self.choose.random() < 0.5:
+            call.function.comment = self.choose.randint(1, call.statements[-1].line)
             self.typed.append(call.function.text())
         clauses = ("case", "else if", "else")
         to = self.choose.choice([s for s in call.statements if s.begins_line and s.kind not in clauses])
-        self.typed.append(f"→{to.line}")
+        self.typed.append(f"→{to.line + (to.line >= call.function.comment)}")
         return call.jump(to.place)
 
 

@@ -9,13 +9,12 @@ import time
 
 from harness import DUMP_SETTING, PATIENCE, ProgramTest
 
-SECONDS = float(os.environ.get("SECONDS", 30))
 FIRST = int(os.environ.get("FIRST", 0))
 
 
-def lives():
+def lives(seconds=30):
     """A random generator for each life, with its number, until the time is over."""
-    end = time.monotonic() + SECONDS
+    end = time.monotonic() + float(os.environ.get("SECONDS", seconds))
     for number in itertools.count(FIRST):
         if time.monotonic() > end:
             return
@@ -67,8 +66,8 @@ class ComparedLives(ProgramTest):
         """Not if it breaks the session everywhere."""
         return len({*answers}) == 1 and "Syserror" not in answers[0]
 
-    def compare_lives(self):
-        for number, _ in lives():
+    def compare_lives(self, *seconds):
+        for number, _ in lives(*seconds):
             programs = [self.steps(seed) for seed in range(number * self.AT_ONCE, (number + 1) * self.AT_ONCE)]
             while programs:  # none is left out behind one that was stopped
                 outputs = list(self.outputs(programs))

@@ -212,3 +212,8 @@ t[1] r←y+0 ⋄ (1 2⊃r)←5
 The function requires a left argument
       ({⍵ ⍵}⍤0)¨⍳3
  1 1  2 2  3 3 
+⍝ An array that is bound to a function leaves no room for a left argument; ¨ looks at the lengths first.
+      f←{⍺←⊢ ⋄ ⍺(2∘+¨)⍵} ⋄ g←{1 2(2∘+¨)⍵} ⋄ h←{2∘+¨⍵} ⋄ z←2(400⌶)'f' 'g' 'h' ⋄ {0::⎕EN ⋄ g ⍵}¨(1 2)(1 2 3) ⋄ f 1 2 ⋄ h 1 2
+2 5
+3 4
+3 4

@@ -51,3 +51,19 @@ other
 3
 other
 4
+⍝ Also one that leads there through a clause of an :If.
+      z←⎕FX't y;i' ':If 0' 'in:''in''' ':Else' ':For i :In ⍳3' '→(i=y)/in' 'back:i' ':End' '→0' ':End' '→back' ⋄ t 2
+1
+in
+2
+3
+⍝ And while the function is defined anew.
+⍝ (not compiled)
+      z←⎕FX't;i' ':For i :In ⍳3' '→(i=2)/out' 'i' ':End' '→0' 'out:÷0' ⋄ t
+1
+DOMAIN ERROR: Divide by zero
+t[6] out:÷0
+»         ∧
+      z←⎕FX't;i' ':If 1' ':For i :In ⍳3' '→(i=2)/out' 'i' ':End' ':End' '→0' 'out:÷0' ⋄ →4
+2
+3

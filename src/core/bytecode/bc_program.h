@@ -120,12 +120,12 @@ enum class bc_op : std::uint8_t {
     jump_when, // y is the flag
     jump_with_alpha,
     branch,     // to a line; those in the same structures are `target` lines from `list` on
-    begin_loop, // of the names in `list` over y; flag: over each of its items
+    begin_loop, // of the names in `list` over y; flag: over each of its items. It leads to the keyword at `function`
     next_pass,
-    begin_selection,
-    try_case,   // flag: y is a list
-    begin_trap, // it leads to the keyword at `function`, or is the error guard there. After an error it goes on at
-                // `target`, if that is known, and the flag says whether the trap lasts beyond
+    begin_selection, // likewise
+    try_case,        // flag: y is a list
+    begin_trap,      // it leads to the keyword at `function`, or is the error guard there. After an error it goes on at
+                     // `target`, if that is known, and the flag says whether the trap lasts beyond
     leave_structures, // from that depth on; flag: and the traps from the depth `function` on
     result,           // of a direct function; flag: shy
     exit,             // from a defined function

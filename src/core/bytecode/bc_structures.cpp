@@ -46,7 +46,8 @@ bool is_innermost(bc_activation* a, unsigned depth, structure_size size) { // de
     return bc_pop_structures(a, depth + 1) && innermost(a) && innermost(a)->depth() == depth && innermost(a)->has(size);
 }
 
-template <class Structure> Structure* push(bc_activation* a, unsigned depth, structure_size size) {
+template <class Structure> Structure* push(bc_activation* a, const bc_instruction* begun, structure_size size) {
+    const unsigned depth = begun->name;
     held structure = std::exchange(bc.spare_structure, held{});
     if (structure && structure.as<structure_frame>()->slots == size.slots) {
         structure->type = frame_type(structure_frame::frame_class, depth);
@@ -54,6 +55,7 @@ template <class Structure> Structure* push(bc_activation* a, unsigned depth, str
         pock_release(structure);
         structure = ctrl_new_structure(depth, size);
     }
+    structure.as<structure_frame>()->set_keyword_link(begun->function);
     structure.as<structure_frame>()->link = std::exchange(a->structures, structure);
     return structure.as<Structure>();
 }
@@ -164,7 +166,7 @@ bc_outcome bc_begin_loop(const bc_instruction* in, bc_activation* a) {
         !bc_pop_structures(a, in->name))
         return bc_outcome::declined;
     temp_entry places{in_own_cell ? pock_share(bc_name_here(a, names[0].name)) : places_of(names, a)};
-    loop_frame* const loop = push<loop_frame>(a, in->name, loop_frame::size);
+    loop_frame* const loop = push<loop_frame>(a, in, loop_frame::size);
     loop->names = places.give();
     loop->array = bc_take(a->window, in->y).boxed();
     loop->index = 0;
@@ -194,7 +196,7 @@ bc_outcome bc_next_pass(const bc_instruction* in, bc_activation* a) {
 
 bool bc_begin_selection(const bc_instruction* in, bc_activation* a) {
     if (!a->window[in->y.cell].is_array() || !bc_pop_structures(a, in->name)) return false;
-    push<structure_frame>(a, in->name, structure_frame::value_size);
+    push<structure_frame>(a, in, structure_frame::value_size);
     const held value = bc_box(bc_take(a->window, in->y));
     (*innermost(a))[0] = value;
     return true;

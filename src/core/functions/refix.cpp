@@ -234,13 +234,15 @@ void move_guards(si_frame* call, const slot& old_function, const slot& new_funct
 // Each gets the depth that it now has. What isn't there any more is left together with the one within it, but others
 // may wait for the tokens of a :Hold: they have them at once.
 void move_structures(context_frame* call, const ctrl_moves& to) {
-    unsigned depth = to.depth_at_line();
+    unsigned depth = UINT_MAX;
     for (auto s = call->structures.as<structure_frame>(); s; s = s->link.as<structure_frame>()) {
-        const std::uint8_t* const opener = to.opener_of(s->depth());
-        if (opener)
-            depth = std::min<unsigned>(depth, opener[-3]);
-        else if (s->type & structure_frame::holds_tokens)
+        const std::uint8_t* opener = to.opener_of(s->keyword_link(), s->depth());
+        if (opener && opener[-3] >= depth) opener = nullptr;
+        depth = std::min(depth, opener ? opener[-3] : to.depth_at_line());
+        if (!opener && s->type & structure_frame::holds_tokens) {
             thr_release_holds((*s)[0].get());
+            s->type &= ~structure_frame::holds_tokens;
+        }
         s->set_entry_type(depth);
         s->set_keyword_link(opener ? ctrl_link(opener) : 0);
     }

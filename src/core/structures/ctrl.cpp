@@ -38,7 +38,7 @@ void end_structure(unsigned depth) {
 // :Select keeps its value.
 action begin_select(word link, unsigned depth) {
     need_value();
-    ctrl_keep_value(reg.right, depth);
+    ctrl_keep_value(reg.right, link, depth);
     return keyword_at(link) == else_ ? ctrl_jump_past(link) : ctrl_enter_clause(link);
 }
 
@@ -49,7 +49,7 @@ action leave_clause(word at, unsigned depth) {
         at = link_at(at);
     }
     if (keyword_at(at) == trap) ctrl_end_traps(depth);
-    if (ctrl_structure_of(depth)) ctrl_pop_frame();
+    if (keyword_at(at) != if_ && ctrl_structure_of(depth)) ctrl_pop_frame(); // :If keeps nothing
     return ctrl_jump_past(last);
 }
 
@@ -113,14 +113,9 @@ action end_loop(word opener) {
     return ctrl_go_to(ctrl_end_of_structure(link_at(opener)));
 }
 
-void end_by_jump(structure_frame& s, word link) {
-    s.type |= structure_frame::ends_by_jump;
-    s.set_keyword_link(link);
-}
-
 action ctrl_hold_begin(word link, unsigned depth) {
     need_value();
-    ctrl_push_frame(depth, structure_frame::value_size); // first: an older one of this depth may hold the same tokens
+    ctrl_push_frame(link, depth, structure_frame::value_size); // first: an older one may hold the same tokens
     const bool has_else = keyword_at(link) == else_;
     const answer<bool> taken = thr_hold(reg.right.get(), !has_else);
     if (taken.go != action::act_none) {
@@ -133,8 +128,7 @@ action ctrl_hold_begin(word link, unsigned depth) {
     }
     structure_frame& s = *ctrl_structure_of(depth);
     s[0] = reg.right.give();
-    s.type |= structure_frame::holds_tokens;
-    end_by_jump(s, link);
+    s.type |= structure_frame::holds_tokens | structure_frame::ends_by_jump;
     return action::act_none;
 }
 
@@ -146,10 +140,10 @@ action ctrl_hold_end(unsigned depth) {
 void ctrl_with_begin(word link, unsigned depth) {
     need_value();
     if (!ns_is_space(reg.right.value)) err_signal(err::domain);
-    structure_frame& s = *ctrl_push_frame(depth, structure_frame::with_size);
+    structure_frame& s = *ctrl_push_frame(link, depth, structure_frame::with_size);
     s[0] = pock_share(reg.current_space);
     s[1] = pock_share(reg.previous_space);
-    end_by_jump(s, link);
+    s.type |= structure_frame::ends_by_jump;
     const held space = ns_deref_space(reg.right.value);
     ctrl_change_space(space,
                       space == reg.current_space ? reg.previous_space : held{}); // a method keeps its private names
@@ -178,7 +172,7 @@ action run(ctrl_step what, word link, unsigned depth) {
         return ctrl_jump_past(link);
     case ctrl_step::for_first: return ctrl_for_first(link, depth);
     case ctrl_step::for_begin: return ctrl_for_begin(link, depth);
-    case ctrl_step::for_each_begin: return ctrl_for_each_begin(depth);
+    case ctrl_step::for_each_begin: return ctrl_for_each_begin(link, depth);
     case ctrl_step::for_next: no_value(); return ctrl_for_next(link_at(link_at(link)), depth, false);
     case ctrl_step::pop: end_structure(depth); return action::act_none;
     case ctrl_step::pop_and_jump_past: end_structure(depth); return ctrl_jump_past(link);
@@ -216,9 +210,8 @@ action run(ctrl_step what, word link, unsigned depth) {
         if (!ns_is_space(reg.right.value) && !reg.right->is_nested())
             err_signal(err::domain, why::array_of_refs_required);
         net_begin_disposable(reg.right);
-        ctrl_keep_value(reg.right, depth, structure_frame::disposable_size);
-        ctrl_structure_of(depth)->type |= structure_frame::disposes;
-        end_by_jump(*ctrl_structure_of(depth), link);
+        ctrl_keep_value(reg.right, link, depth, structure_frame::disposable_size);
+        ctrl_structure_of(depth)->type |= structure_frame::disposes | structure_frame::ends_by_jump;
         return action::act_none;
     case ctrl_step::disposable_end: ctrl_dispose(depth); return action::act_none;
     case ctrl_step::with_end: end_structure(depth); return action::act_none;

@@ -72,15 +72,16 @@ structure_frame* ctrl_structure_of(unsigned depth, structure_size size) {
     return s && s->has(size) ? s : nullptr;
 }
 
-structure_frame* ctrl_push_frame(unsigned depth, structure_size size) {
+structure_frame* ctrl_push_frame(word keyword, unsigned depth, structure_size size) {
     ctrl_leave_structures(depth);
     structure_frame* const s = ctrl_new_structure(depth, size);
+    s->set_keyword_link(keyword);
     s->link = std::exchange(function_frame()->structures, s);
     return s;
 }
 
-void ctrl_keep_value(slot& value, unsigned depth, structure_size size) {
-    structure_frame& s = *ctrl_push_frame(depth, size); // before the value leaves its slot: this may move it
+void ctrl_keep_value(slot& value, word keyword, unsigned depth, structure_size size) {
+    structure_frame& s = *ctrl_push_frame(keyword, depth, size); // before the value leaves its slot: this may move it
     s[0] = value.give();
 }
 

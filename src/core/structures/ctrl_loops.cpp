@@ -40,8 +40,8 @@ action await_item(unsigned depth) {
     return waits ? net_await_item(loop->array, item_is_there) : action::act_none;
 }
 
-void begin_loop(unsigned depth, word count) { // over the array in reg.right
-    const auto loop = static_cast<loop_frame*>(ctrl_push_frame(depth, loop_frame::size));
+void begin_loop(word link, unsigned depth, word count) { // over the array in reg.right
+    const auto loop = static_cast<loop_frame*>(ctrl_push_frame(link, depth, loop_frame::size));
     loop->passes = count;
     loop->array = reg.right.give();
 }
@@ -172,7 +172,7 @@ bool ctrl_has_items_for_passes(const loop_frame* loop, bool of_each) {
 action ctrl_for_begin(word link, unsigned depth) {
     need_value();
     if (!reg.right->is_array() && net_open_items(reg.right)) {
-        begin_loop(depth, 0);
+        begin_loop(link, depth, 0);
         loop_of(depth)->type |= structure_frame::fetches;
         return action::act_none;
     }
@@ -187,11 +187,11 @@ action ctrl_for_begin(word link, unsigned depth) {
         reg.right.release();
         return ctrl_jump_past(link_at(link));
     }
-    begin_loop(depth, count);
+    begin_loop(link, depth, count);
     return action::act_none;
 }
 
-action ctrl_for_each_begin(unsigned depth) {
+action ctrl_for_each_begin(word link, unsigned depth) {
     need_value();
     if (!reg.right->is_array()) err_signal(err::domain);
     if (reg.right->rank() > 1) err_signal(err::rank);
@@ -205,7 +205,7 @@ action ctrl_for_each_begin(unsigned depth) {
         reg.right.set(vector);
     }
     const word count = passes_over_each();
-    begin_loop(depth, count);
+    begin_loop(link, depth, count);
     return action::act_none;
 }
 

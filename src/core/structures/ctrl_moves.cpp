@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <set>
 
 namespace zalvor {
 
@@ -52,37 +53,70 @@ ctrl_keyword_list ctrl_keywords_in_line(code_pocket* code, unsigned line) {
     return found;
 }
 
-// As many as can be paired in their order, by what they are, and of those that would do the ones that stand in their
-// own line.
 ctrl_moves::ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, unsigned new_line,
                        const ctrl_line_after_edit& after)
-    : now_(structures_entered(to, new_line, after(line))) {
-    const ctrl_keyword_list before = structures_around(from, line);
+    : from_(from), before_(structures_around(from, line)), now_(structures_entered(to, new_line, after(line))) {
+    pair_around(to, after);
+    pair_others(to, after);
+}
+
+// As many as can be paired in their order, by what they are, and of those that would do the ones that stand in their
+// own line.
+void ctrl_moves::pair_around(code_pocket* to, const ctrl_line_after_edit& after) {
     const auto line_of = [](code_pocket* code, const std::uint8_t* keyword) {
         return exec_line_of_offset(code, word(keyword - code->at(0)));
     };
     const auto worth = [&](const std::uint8_t* old, const std::uint8_t* now) {
         constexpr unsigned pair = 1 << 16;
-        return *old != *now ? 0 : pair + (after(line_of(from, old)) == line_of(to, now));
+        return *old != *now ? 0 : pair + (after(line_of(from_, old)) == line_of(to, now));
     };
-    const std::size_t rows = before.size(), columns = now_.size();
+    const std::size_t rows = before_.size(), columns = now_.size();
     std::vector pairs(rows + 1, std::vector<unsigned>(columns + 1)); // what those from here on are worth
     for (std::size_t i = rows; i-- != 0;)
         for (std::size_t j = columns; j-- != 0;)
-            pairs[i][j] = std::max({worth(before[i], now_[j]) + pairs[i + 1][j + 1], pairs[i + 1][j], pairs[i][j + 1]});
+            pairs[i][j] =
+                std::max({worth(before_[i], now_[j]) + pairs[i + 1][j + 1], pairs[i + 1][j], pairs[i][j + 1]});
     for (std::size_t i = 0, j = 0; i < rows && j < columns;) {
         if (pairs[i][j] == pairs[i + 1][j])
             ++i;
         else if (pairs[i][j] == pairs[i][j + 1])
             ++j;
         else
-            opener_of_[before[i++][-3]] = now_[j++];
+            opener_now_[before_[i++]] = now_[j++];
     }
+    for (const std::uint8_t* const opener : before_) opener_now_.try_emplace(opener, nullptr);
 }
 
-const std::uint8_t* ctrl_moves::opener_of(unsigned depth) const {
-    const auto found = opener_of_.find(depth);
-    return found == opener_of_.end() ? nullptr : found->second;
+// They wait for a jump that leads back, or have begun in the call's own line behind the end of another. They go where
+// their line goes, unless they would come to lie within one around the call that they lay around, or the other way. A
+// line that is gone has the place of one behind it, which comes first.
+void ctrl_moves::pair_others(code_pocket* to, const ctrl_line_after_edit& after) {
+    const auto keeps_order = [&](const std::uint8_t* old, const std::uint8_t* now) {
+        return std::ranges::all_of(before_, [&](const std::uint8_t* around) {
+            const std::uint8_t* const around_now = opener_now_.at(around);
+            return !around_now || old[-3] == around[-3] || (old[-3] <=> around[-3]) == (now[-3] <=> around_now[-3]);
+        });
+    };
+    std::set<const std::uint8_t*> taken(now_.begin(), now_.end());
+    for (unsigned line = unsigned(from_->line_count()); line-- != 0;)
+        for (const std::uint8_t* const old : ctrl_keywords_in_line(from_, line) | std::views::reverse) {
+            if (!keeps_something(*old) || opener_now_.contains(old) || after(line) >= to->line_count()) continue;
+            for (const std::uint8_t* const now : ctrl_keywords_in_line(to, after(line)) | std::views::reverse)
+                if (*now == *old && keeps_order(old, now) && taken.insert(now).second) {
+                    opener_now_[old] = now;
+                    break;
+                }
+        }
+}
+
+const std::uint8_t* ctrl_moves::opener_of(word keyword, unsigned depth) const {
+    if (keyword == 0) {
+        const auto around = std::ranges::find(before_, depth, [](const std::uint8_t* opener) { return opener[-3]; });
+        return around == before_.end() ? nullptr : opener_now_.at(*around);
+    }
+    while (!is_opener(*from_->at(keyword))) keyword = ctrl_link(from_->at(keyword));
+    const auto found = opener_now_.find(from_->at(keyword));
+    return found == opener_now_.end() ? nullptr : found->second;
 }
 
 unsigned ctrl_moves::depth_at_line() const { return now_.empty() ? 0 : now_.back()[-3] + 1; }

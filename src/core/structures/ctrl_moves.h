@@ -1,4 +1,4 @@
-// A suspended call goes on in other code. The structures that it is in have their counterparts there.
+// A suspended call goes on in other code. The structures that it has entered have their counterparts there.
 #pragma once
 
 #include "memory/layouts.h"
@@ -15,13 +15,20 @@ ctrl_keyword_list ctrl_keywords_in_line(code_pocket* code, unsigned line); // th
 using ctrl_line_after_edit = std::function<unsigned(unsigned)>; // where a line stands now, by its text
 
 class ctrl_moves {
-    const ctrl_keyword_list now_;                       // that open what the call is in, the outermost first
-    std::map<unsigned, const std::uint8_t*> opener_of_; // what had this depth
+    code_pocket* const from_;
+    const ctrl_keyword_list before_, now_; // that open what the call is in, the outermost first
+    std::map<const std::uint8_t*, const std::uint8_t*> opener_now_;
+
+    void pair_around(code_pocket* to, const ctrl_line_after_edit& after);
+    void pair_others(code_pocket* to, const ctrl_line_after_edit& after);
 
   public:
     ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, unsigned new_line, const ctrl_line_after_edit& after);
-    const std::uint8_t* opener_of(unsigned depth) const; // the keyword that now opens what had that depth; null: none
-    unsigned depth_at_line() const;                      // of a structure that would begin there
+
+    // The keyword that now opens what this one belonged to; null: none. Without one the depth has to do: a definition
+    // lacks links while it lacks an end.
+    const std::uint8_t* opener_of(word keyword, unsigned depth) const;
+    unsigned depth_at_line() const; // of a structure that would begin there
 };
 
 } // namespace zalvor

@@ -40,6 +40,7 @@
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
+#include <queue>
 
 namespace zalvor {
 
@@ -201,11 +202,26 @@ bool fix_script(document& shown, std::vector<std::u32string> lines, key_code com
     return true;
 }
 
+// A line doesn't tell a character from a text of one. What has been there stays what it was.
+void keep_items(const slot& texts, const std::vector<std::u32string>& lines, const slot& before) {
+    const auto is_character = [](const std::u32string& line) { return line.size() == 1; };
+    if (!before || !before->is_array() || !before->is_nested() || !ed_is_text_array(before.value)) return;
+    if (std::ranges::all_of(lines, is_character)) return; // these would no longer be texts but one
+    std::map<std::u32string, std::queue<word>> places;
+    for (word place = 0; const std::u32string& line : ed_texts_from_value(before)) places[line].push(place++);
+    for (word i = 0; i < lines.size(); ++i) {
+        std::queue<word>& same = places[lines[i]];
+        if (same.empty()) continue;
+        pock_install(texts->items()[i], before->items()[same.front()]);
+        same.pop();
+    }
+}
+
 bool assign_array(const document& shown, const std::vector<std::u32string>& lines, std::u16string_view name) {
     switch (shown.kind) {
     case source_kind::character_array: reg.right.set(pock_text_matrix(lines)); break;
     case source_kind::markup: reg.right.set(pock_from_u32str(ed_joined_text(lines, shown.separator))); break;
-    default: reg.right.set(pock_from_texts(lines));
+    default: reg.right.set(pock_from_texts(lines)); keep_items(reg.right, lines, temp_entry{ed_value_of(shown, name)});
     }
     if (const auto code = ed_system_variable(name)) {
         sysfn_sysvar_assign(*code);

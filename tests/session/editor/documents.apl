@@ -98,6 +98,8 @@ two
 9
       n←'abc' 'de' ⋄ 'x'key'n' ⋄ 'EP'key'n' ⋄ n
  xabc  de 
+      n←'a' 'bc'(,'a')'' 'd' ⋄ (,¨'new' 'a' 'b' 'a' '' 'd')put'n' ⋄ 'EP'key'n' ⋄ ≡¨n
+1 0 1 1 1 0
       q←⍳2 2 ⋄ lines'q' ⋄ 'x'key'q' ⋄ 'EP'key'q' ⋄ ⍴q
  1 1  1 2 
  2 1  2 2 

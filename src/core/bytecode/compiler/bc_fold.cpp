@@ -198,12 +198,25 @@ bc_node* fold_constants(bc_compilation& c, const bc_node* left, unsigned functio
     return folds ? bc_eval_constant(c, function, right, left) : nullptr;
 }
 
+// a∘g¨y is (⊂a)g¨y, and f∘a¨y is y f¨⊂a.
+bc_node* fold_bound_each(bc_compilation& c, const bc_node* bound, bc_node* each, bc_node* right, word offset) {
+    bc_node *const f = part(bound, bc_node::left), *const g = part(bound, bc_node::right);
+    const auto on_each = [&](bc_node* function) { return bc_new_derived(c, function, each, nullptr); };
+    const auto enclosed = [&](bc_node* array) {
+        return bc_new_apply(c, nullptr, c.function_code(token::enclose), array, 0);
+    };
+    if (is_function(f) && is_array(c, g)) return bc_new_apply(c, right, on_each(f), enclosed(g), offset);
+    return is_array(c, f) && is_function(g) ? bc_new_apply(c, enclosed(f), on_each(g), right, offset) : nullptr;
+}
+
 // Applied at once, these need no operator: x f⍨y is y f x, f⍨y is y f y, x f∘g y is x f g y, a∘g y is a g y, and f∘a y
 // is y f a. But ~∘a, ∊∘a and ∩∘a stay as they are, since ∘ makes a search table for a.
 bc_node* fold_derived(bc_compilation& c, bc_node* left, const bc_node* derived, bc_node* right, word offset) {
     bc_node *const f = part(derived, bc_node::left), *const g = part(derived, bc_node::right);
     if (is_derived(derived, token::commute) && is_function(f))
         return bc_new_apply(c, right, f, left ? left : right, offset);
+    if (!left && is_derived(derived, token::each) && is_derived(f, token::jot))
+        return fold_bound_each(c, f, part(derived, bc_node::function), right, offset);
     if (!is_derived(derived, token::jot)) return nullptr;
     if (is_function(f) && is_function(g))
         return bc_new_apply(c, left, f, bc_new_apply(c, nullptr, g, right, offset), offset);
@@ -249,16 +262,11 @@ bc_node* bc_fold_operator(bc_compilation& c, bc_node* left, bc_node* operation, 
 
     bc_node *const f = part(left, bc_node::left), *const inner = part(left, bc_node::function),
                    *const g = part(left, bc_node::right);
-    const auto on_each = [&](bc_node* function) { return bc_new_derived(c, function, operation, nullptr); };
-    const auto enclosed = [&](bc_node* array) { return bc_new_apply(c, nullptr, c.function_code(enclose), array, 0); };
-    // ¨ moves inwards, until it stands on a function alone, and fold_derived can do away with what is left around it:
-    // f⍨¨ is f¨⍨, f∘a¨ is f¨∘(⊂a), and a∘g¨ is (⊂a)∘(g¨).
-    if (inner->is_code(commute) && is_function(f)) return bc_new_derived(c, on_each(f), inner, nullptr);
-    if (!inner->is_code(jot)) return nullptr;
-    if (g->is_code(rho) && (f->is_code(disclose) || f->is_code(up)))
+    if (inner->is_code(commute) && is_function(f)) // f⍨¨ is f¨⍨, which fold_derived can do without ⍨
+        return bc_new_derived(c, bc_new_derived(c, f, operation, nullptr), inner, nullptr);
+    if (inner->is_code(jot) && g->is_code(rho) && (f->is_code(disclose) || f->is_code(up)))
         return c.function_code(code_of(f->is_code(up) ? phrase::rows_take : phrase::rows_pick));
-    if (is_function(f) && is_array(c, g)) return bc_new_derived(c, on_each(f), inner, enclosed(g));
-    return is_array(c, f) && is_function(g) ? bc_new_derived(c, enclosed(f), inner, on_each(g)) : nullptr;
+    return nullptr;
 }
 
 bc_node* fold_item(bc_compilation& c, bc_node* value, unsigned index, unsigned count) {

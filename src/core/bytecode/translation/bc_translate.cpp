@@ -320,6 +320,8 @@ class lines_translator : body_translator {
             return true;
         }
         if (!to) return false;
+        if (route.is == begin_selection || route.is == begin_loop || route.is == begin_trap)
+            in.function = std::uint16_t(link_of(keyword - 1));
         switch (route.is) {
         case jump_when_true:
         case jump_when_false: emit_jump(bc_op::jump_when, in, to, route.is == jump_when_true); return true;
@@ -327,8 +329,7 @@ class lines_translator : body_translator {
         case one_case:
         case case_list: emit_jump(bc_op::try_case, in, to, route.is == case_list); return true;
         case begin_trap: {
-            const unsigned next = t.code[route.to.keyword];
-            in.function = std::uint16_t(route.to.keyword);
+            const unsigned next = t.code[in.function];
             if (next == control::clause_end) // the :Case that is meant depends on the error
                 emit(bc_op::begin_trap, in);
             else
