@@ -34,6 +34,14 @@ SETUP = "\n".join([
         "r[p[1];p[2]]+←1", ":EndFor"),
     fix("r←flood n;q;p;i", "r←n⍴0 ⋄ q←,1 ⋄ r[1]←1", ":While ×≢q", "p←⊃q ⋄ q←1↓q", ":For i :In (2×p)(1+2×p)", ":If i≤n",
         "r[i]←1+r[p] ⋄ q,←i", ":EndIf", ":EndFor", ":EndWhile"),
+    "{}⎕FIX':Class Point' ':Field Public x' ':Field Public y' '∇make(a b)' ':Access Public' ':Implements Constructor' 'x y←a b' '∇' ':EndClass'",
+    fix("t←node key", "t←⎕NS'' ⋄ t.(k l r)←key ⍬ ⍬"),
+    fix("t put key;on", "on←1", ":While on", ":If key<t.k", ":If 0=≢t.l", "t.l←node key ⋄ on←0", ":Else", "t←t.l", ":EndIf",
+        ":ElseIf 0=≢t.r", "t.r←node key ⋄ on←0", ":Else", "t←t.r", ":EndIf", ":EndWhile"),
+    fix("r←tree n;t;x;i", "t←node ⌊n÷2 ⋄ r←0", ":For i :In ⍳n", "t put n|7919×i", ":EndFor", "x←,t", ":While ×≢x",
+        "r+←(⊃x).k ⋄ t←⊃x ⋄ x←1↓x", ":If ×≢t.l ⋄ x,←t.l ⋄ :EndIf", ":If ×≢t.r ⋄ x,←t.r ⋄ :EndIf", ":EndWhile"),
+    fix("r←tally n;i;o", "o←⎕NS'' ⋄ o.(n sum first last)←0 ⋄ {}o.⎕FX'add x' 'n+←1 ⋄ sum+←x'", ":For i :In ⍳n",
+        "o.add i ⋄ o.n+←1 ⋄ o.(first last)←o.last i", ":EndFor", "r←o.(n sum first last)"),
     fix("r←roots n;i;k", "r←⍳n", ":For i :In 1↓⍳n", "k←⌊i÷2", ":While r[k]≠k", "k←r[k]", ":EndWhile", "r[i]←k", ":EndFor"),
 ])
 STATE = "v←1000⍴⊂⍬ ⋄ w←1000⍴⊂1(2 3)4 ⋄ c←1000⍴0 ⋄ s←300 300⍴0 ⋄ o←⎕NS¨1000⍴⊂'' ⋄ o.a←0 ⋄ r←⍬ ⋄ t←n⍴'aab bbc ' ⋄ b←n⍴'(()())' ⋄ odd←1+2×⍳⌊n÷2 ⋄ even←2×⍳⌊n÷2"
@@ -153,6 +161,63 @@ def walk(n):
         p = (p[0] + d[0]) % 100, (p[1] + d[1]) % 100
         r[p[0]][p[1]] += 1
     return r
+
+
+class Point:
+    def __init__(self, x, y):
+        self.x, self.y = x, y
+
+
+class Node:
+    def __init__(self, k):
+        self.k, self.l, self.r = k, None, None
+
+    def put(self, k):
+        t = self
+        while True:
+            if k < t.k:
+                if t.l is None:
+                    t.l = Node(k)
+                    return
+                t = t.l
+            elif t.r is None:
+                t.r = Node(k)
+                return
+            else:
+                t = t.r
+
+
+def tree(n):
+    t, r = Node(n // 2), 0
+    for i in range(n):
+        t.put(7919 * i % n)
+    x = collections.deque([t])
+    while x:
+        t = x.popleft()
+        r += t.k
+        if t.l is not None:
+            x.append(t.l)
+        if t.r is not None:
+            x.append(t.r)
+    return r
+
+
+class Tally:
+    def __init__(self):
+        self.n = self.sum = self.first = self.last = 0
+
+    def add(self, x):
+        self.n += 1
+        self.sum += x
+
+
+def tally(n):
+    o = Tally()
+    for i in range(n):
+        o.add(i)
+        o.n += 1
+        o.first, o.last = o.last, i
+    return o.n, o.sum, o.first, o.last
 
 
 def flood(n):
@@ -299,6 +364,9 @@ ROWS = [
     ("places n", places),
     ("merge odd even", merge),
     ("walk n", walk),
+    ("tree n", tree),
+    ("tally n", tally),
+    ("{⎕NEW Point(⍵ 2)}¨⍳n", to_all(lambda r, i: Point(i, 2))),
     ("flood n", flood),
     ("roots n", roots),
     ("{⍬{⍵=0:⍺ ⋄ (⍺,2|⍵)∇⌊⍵÷2}⍵}¨⍳n", digits),

@@ -209,6 +209,11 @@ inline action apply_now() {
 
 } // namespace
 
+bool exec_takes_space(unsigned function, bool on_left, bool dyadic) {
+    const argument_role right = dyadic ? dyadic_right : monadic_right;
+    return takes_spaces[function] & (on_left ? left : right);
+}
+
 bool exec_needs_result() { return exec.modes.result_expected && exec.modes.result_expected != result_welcome; }
 
 void exec_check_result_given() {

@@ -78,6 +78,9 @@ action exec_join_values();
 bool exec_is_alone();       // the value that comes ends its dotted reference, if any, and that leads to one space
 action exec_index_strand(); // brackets waited for more of a strand, and a function or the end came
 
+// A primitive takes a namespace on that side.
+bool exec_takes_space(unsigned function, bool on_left, bool dyadic);
+
 // The value in the result register joins the statement: a value to its right makes a strand with it, brackets to its
 // right index it, or the strand that it begins.
 inline action exec_take_value() {

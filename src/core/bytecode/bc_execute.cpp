@@ -50,8 +50,10 @@ inline bool load_plain_function(const bc_instruction* in, const bc_activation* a
     return true;
 }
 
-inline bool is_plain_name(const symtab_entry* entry, const bc_activation* a) {
+inline bool is_plain_name(const bc_instruction* in, const bc_activation* a) {
+    if (in->path != bc_nowhere) return bc_takes_store_behind_dot(in, a);
     constexpr word unusual = symtab_entry::class_bits | symtab_entry::may_trigger;
+    const symtab_entry* const entry = bc_name(a, in->name);
     const bool becomes_local = a->routine->direct && entry && !(entry->type & unusual); // so it is no GUI member
     return becomes_local || bc_takes_store(entry);
 }
@@ -296,7 +298,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             if (const symtab_entry* const entry = bc_subject(in, a); entry && bc_is_variable(entry)) [[likely]]
                 w[in->to] = bc_read(entry->value.get());
             else
-                OR_DECLINE(in->op == bc_op::member && bc_load_value(in, a));
+                OR_DECLINE(in->op == bc_op::member && bc_load_member(in, a, entry));
             break;
         case bc_op::setting: w[in->to] = bc_unbox(sysfn_sysvar_value(in->name)); break;
         case bc_op::system_constant: w[in->to] = system_constant(in->name); break;
@@ -321,7 +323,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             break;
         case bc_op::need_array: OR_DECLINE(y().is_array()); break;
         case bc_op::need_small:
-            OR_DECLINE(is_small(x()) && (is_small(y()) || (in->flag && bc_ends_with_array(y()))));
+            OR_DECLINE(is_small(x()) && (is_small(y()) || (in->flag && bc_has_last_item(y()))));
             break;
         case bc_op::strand: w[in->to] = bc_make_strand(list(), w); break;
         case bc_op::index: OR_DECLINE(bc_index(in, list(), w)); AFTER_RELEASE();
@@ -442,7 +444,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
         case bc_op::need_own_name:
             if (bc_is_in_own_cell(in, a)) break;
             [[fallthrough]];
-        case bc_op::need_plain_name: OR_DECLINE(is_plain_name(bc_name(a, in->name), a)); break;
+        case bc_op::need_plain_name: OR_DECLINE(is_plain_name(in, a)); break;
         case bc_op::need_items: OR_DECLINE(bc_has_items(y(), in->target)); break;
         case bc_op::item: w[in->to] = bc_item(w[in->y.cell], in->target); break;
         case bc_op::store_own:

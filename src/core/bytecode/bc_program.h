@@ -43,7 +43,7 @@ enum class bc_op : std::uint8_t {
     setting,         // the system variable `name`
     system_constant, // the niladic one `name`
     class_of_alpha,
-    pick_space,    // x⊃y; it declines unless that is one
+    pick_space,    // x⊃y, ⊃y or with the flag ⊃⌽y; it declines unless that is one
     function_name, // or operator: `function` is its role
     niladic_name,  // also a property; a call without arguments follows
     closure,       // of the routine `target`, whose closing brace is at `function`
@@ -240,10 +240,12 @@ struct bc_form {
 
 // A dotted reference.
 struct bc_path {
-    enum class start : std::uint8_t { name, cell, root, parent, pick }; // the last: (i⊃x) or x[i], until it gets a cell
+    enum class start : std::uint8_t { name, cell, root, parent, pick }; // the last: (i⊃x) or kin, not yet in a cell
     start from = start::name;
     std::uint16_t first = 0; // that name or cell, or where the pick ends
     std::vector<std::uint16_t> names{};
+    bc_cell own = bc_window::nothing; // of the first name, as an instruction has it
+    bool may_be_outer = false;        // so long as that is empty
 
     unsigned key() const { return 1u << 16 | names.back(); } // among the roles, apart from the plain names
 };

@@ -82,6 +82,9 @@ held space_in(const symtab_entry* entry) {
 held start_of(held names, const bc_path& path, const bc_value* window) {
     switch (path.from) {
     case bc_path::start::name: {
+        const bc_value own = path.own == bc_window::nothing ? bc_elsewhere : window[path.own];
+        if (own.bits != bc_elsewhere.bits && !(own.empty() && path.may_be_outer))
+            return own.is_pocket() ? own.boxed() : held{};
         const symtab_entry* const entry = entry_in(names, path.first);
         return space_in(bc_is_here(entry) && entry->value ? entry : bc_look_up(names, path.first));
     }
@@ -229,7 +232,10 @@ bc_role bc_role_of(const symtab_entry* entry) {
 }
 
 bool bc_load_value(const bc_instruction* in, const bc_activation* a) {
-    const symtab_entry* const entry = bc_subject(in, a);
+    return bc_load_member(in, a, bc_name(a, in->name));
+}
+
+bool bc_load_member(const bc_instruction* in, const bc_activation* a, const symtab_entry* entry) {
     if (bc_role_of(entry) != bc_role::value) return surprised(in, a, entry);
     held value = entry ? entry->value : held{};
     if (const field_cell* const field = oo_cell<field_cell>(value); field && !(field->flags & member_flag::of_class))
@@ -245,10 +251,18 @@ bool bc_load_value(const bc_instruction* in, const bc_activation* a) {
 
 bool bc_pick_space(const bc_instruction* in, bc_value* window) {
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
-    if (!x.is_whole() || !y.is_pocket() || !y->is_nested() || y->rank() != 1) return false;
-    const word position = word(x.integer() - bc.origin);
-    if (position >= y->shape()[0] || !ns_is_space(y->items()[position])) return false;
-    const held space = pock_share(ns_deref_space(y->items()[position]));
+    const bool takes_end = !in->x.present();
+    if (!y.is_pocket() || (takes_end ? quad_ml() > 1 : !x.is_whole())) return false;
+    held picked = y.boxed();
+    if (!takes_end || y->is_array()) {
+        if (!y->is_nested() || y->rank() != 1) return false;
+        const word length = y->shape()[0], end = in->flag ? length - 1 : 0;
+        const word position = takes_end ? end : word(x.integer() - bc.origin);
+        if (position >= length) return false;
+        picked = y->items()[position];
+    }
+    if (!ns_is_space(picked)) return false;
+    const held space = pock_share(ns_deref_space(picked));
     bc_done_with(window, in->x);
     bc_done_with(window, in->y);
     window[in->to] = bc_value::of(space);
@@ -279,7 +293,14 @@ bool bc_load_operand(const bc_instruction* in, const bc_activation* a) {
     return true;
 }
 
+[[gnu::noinline]] bool bc_is_unset_field(const symtab_entry* entry) {
+    const field_cell* const field = oo_cell<field_cell>(entry->value);
+    return field && !field->value && oo_may_be_variable(field) && !(field->flags & member_flag::of_class);
+}
+
 void bc_replace_value(symtab_entry* entry, bc_value value) {
+    if (entry->classified() == name_class::property) [[unlikely]]
+        entry->type |= entry_mark::field;
     held boxed = value.boxed();
     if (value.is_number()) {
         boxed = bc_box_at_hand(value);
@@ -295,6 +316,11 @@ void bc_replace_value(symtab_entry* entry, bc_value value) {
     const held old = std::exchange(entry->value, boxed);
     entry->classify(name_class::variable);
     if (old.is_pocket()) bc_drop(old.get());
+}
+
+[[gnu::noinline]] bool bc_takes_store_behind_dot(const bc_instruction* in, const bc_activation* a) {
+    const symtab_entry* const entry = bc_subject(in, a);
+    return bc_takes_store(entry ? entry : bc_enter_behind_dot(in, a));
 }
 
 symtab_entry* bc_enter_behind_dot(const bc_instruction* in, const bc_activation* a) {

@@ -37,22 +37,26 @@ inline bool bc_is_variable(const symtab_entry* entry) { // one that holds an arr
 }
 void bc_let_go_of_argument(const bc_instruction* in, const bc_activation* a);
 bool bc_load_value(const bc_instruction* in, const bc_activation* a);
+bool bc_load_member(const bc_instruction* in, const bc_activation* a, const symtab_entry* entry); // which it has found
 bool bc_pick_space(const bc_instruction* in, bc_value* window);
 bool bc_load_function(const bc_instruction* in, const bc_activation* a, bc_role expected);
 bool bc_load_operand(const bc_instruction* in, const bc_activation* a);
 
 // Assignment.
 
-inline bool bc_is_storable(bc_value value) {
-    return value.is_array() || (value.is_pocket() && ns_is_space(value.boxed()) &&
-                                !(ns_deref_space(value.boxed())->flags & space_record::type_path));
+inline bool bc_is_space(bc_value value) { // but no type of .NET
+    return value.is_pocket() && ns_is_space(value.boxed()) &&
+           !(ns_deref_space(value.boxed())->flags & space_record::type_path);
 }
+inline bool bc_is_storable(bc_value value) { return value.is_array() || bc_is_space(value); }
+bool bc_is_unset_field(const symtab_entry* entry); // of an instance: its first value makes a variable of it
 inline bool bc_takes_store(const symtab_entry* entry) {
     if (!entry || entry->type & symtab_entry::may_trigger) return false;
     const name_class is = entry->classified();
     return is == name_class::variable
                ? entry->value->is_array()
-               : is == name_class::space || (is == name_class::undefined && !gui_may_become_member(entry));
+               : is == name_class::space || (is == name_class::undefined && !gui_may_become_member(entry)) ||
+                     (is == name_class::property && bc_is_unset_field(entry));
 }
 
 // A variable that nobody shares takes a number in place.
@@ -67,6 +71,7 @@ inline void bc_store(symtab_entry* entry, bc_value value) { // takes over the va
     if (!value.is_number() || entry->value.empty() || !bc_overwrite(entry, value)) bc_replace_value(entry, value);
 }
 
+bool bc_takes_store_behind_dot(const bc_instruction* in, const bc_activation* a);    // enters a new name
 symtab_entry* bc_enter_behind_dot(const bc_instruction* in, const bc_activation* a); // a new name; null: declined
 symtab_entry* bc_make_local(const bc_activation* a, unsigned index); // as a direct function does; null: declined
 dfn_frame* bc_new_closure(const bc_instruction* in, const bc_activation* a); // null: declined

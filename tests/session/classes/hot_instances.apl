@@ -37,3 +37,47 @@ make[3] f←100÷x
       lost←{v←⍵ ⋄ v[1]←0 ⋄ ≢log} ⋄ +/(⍳200)-{lost(⎕SE.⎕NEW ⎕SE.D),99⍴0}¨⍳200
 200
       ⎕SE.⎕EX'D'
+⍝ Namespaces whose members are read and given in hot code: what fails shows its place, and the line goes on from there.
+      z←⎕FX 'r←walk n;i;x;t' 't←⎕NS'''' ⋄ t.(k next)←0 ⍬ ⋄ x←,t' ':For i :In ⍳n' 't←⎕NS'''' ⋄ t.(k next)←(≢x)(⊃⌽x) ⋄ x,←t' ':EndFor' 'r←0' ':While ×≢t.next' 'r+←÷(⊃⌽x).k≠half ⋄ t←t.next ⋄ x←¯1↓x' ':EndWhile'
+      half←150 ⋄ walk 300
+DOMAIN ERROR: Divide by zero
+walk[7] r+←÷(⊃⌽x).k≠half ⋄ t←t.next ⋄ x←¯1↓x
+»           ∧
+      ≢x ⋄ t≡⊃⌽x ⋄ t.(k next.k)
+151
+1
+150 149
+      half←0 ⋄ →⎕LC
+300
+      z←⎕FX 'r←fill v;o;i' 'o←⎕NS'''' ⋄ o.(k l)←0' ':For i :In v' 'o.(k l)←i' ':EndFor' 'r←o.(l k)'
+      fill (99⍴⊂1 2),⊂3 4 5
+LENGTH ERROR
+fill[3] o.(k l)←i
+»               ∧
+      o.(k l) ⋄ i←7 8 ⋄ →⎕LC
+1 2
+8 7
+⍝ A trigger or a function that appears there later is met by the same code.
+      o←⎕NS'' ⋄ o.seen←0 ⋄ set←{o.(a b)←⍵ ⋄ o.(b a)}
+      ⊃⌽set¨99⍴⊂1 2
+2 1
+      z←o.⎕FX 'when x' ':Implements Trigger b' 'seen+←b'
+      z←set¨3⍴⊂5 10 ⋄ o.seen
+30
+      o.⎕EX 'a' ⋄ z←o.⎕FX 'r←a' 'r←9'
+      set 5 6
+SYNTAX ERROR: Can't change nameclass on assignment
+set[0] o←⎕NS'' ⋄ o.seen←0 ⋄ set←{o.(a b)←⍵ ⋄ o.(b a)}
+»                                       ∧
+      o.b
+10
+⍝ The first store changes the way to the second name, and a pick looks in the space before its dot.
+      o←⎕NS'' ⋄ o.x←,o ⋄ x←,⎕NS'' ⋄ x.k←0
+      ⊃⌽{o.o←o ⋄ o.o.(o k)←⍵ 2 ⋄ o.(o k),o.(⊃x).k}¨⍳99
+99 2 2
+⍝ An instance goes with the last list that holds it, and a field may get its first value anywhere.
+      log←⍬ ⋄ z←⎕FIX ':Class E' ':Field Public n' '∇give x' ':Access Public' 'n←x' '∇' '∇gone' ':Implements Destructor' '#.log,←n' '∇' ':EndClass'
+      z←⎕FX 'r←pass n;i;x;e' 'x←⍬ ⋄ r←0' ':For i :In ⍳n' 'e←⎕NEW E ⋄ e.give i ⋄ x,←e ⋄ e←0' 'x[1]←⊃⌽x ⋄ x←⊃⌽x ⋄ r+←x.n=1+≢log' ':EndFor'
+      pass 200 ⋄ log≡⍳200
+200
+1

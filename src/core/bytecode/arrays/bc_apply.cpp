@@ -32,6 +32,17 @@ inline bool has_array_arguments(const bc_instruction* in, const bc_value* window
     return window[in->y.cell].is_array() && (!in->x.present() || window[in->x.cell].is_array());
 }
 
+// A namespace of ours runs no code when a primitive takes it.
+bool takes_arguments(const bc_instruction* in, const bc_value* window) {
+    const bool dyadic = in->x.present();
+    const auto takes = [&](bc_value argument, bool on_left) {
+        if (argument.is_array()) return true;
+        return bc_is_space(argument) && !ns_deref_space(argument.boxed())->interface_info &&
+               exec_takes_space(in->function, on_left, dyadic);
+    };
+    return takes(window[in->y.cell], false) && (!dyadic || takes(window[in->x.cell], true));
+}
+
 void load_arguments(const bc_instruction* in, bc_value* window, bool use_up) {
     const auto value = [&](bc_operand o) { return bc_box(use_up ? bc_take(window, o) : bc_share(window[o.cell])); };
     reg.right.value = value(in->y);
@@ -65,7 +76,7 @@ bool may_answer_file(const bc_instruction* in, const bc_value* window) {
 } // namespace
 
 bool bc_apply_handler(const bc_instruction* in, bc_value* window) {
-    if (!has_array_arguments(in, window)) return false;
+    if (!takes_arguments(in, window)) return false;
     const bool use_up = uses_up_arguments(in->function);
     if (use_up && may_answer_file(in, window)) [[unlikely]]
         return false;

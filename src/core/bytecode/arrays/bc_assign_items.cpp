@@ -1,5 +1,6 @@
 #include "core/bytecode/arrays/bc_assign_items.h"
 
+#include "arrays/mixed.h"
 #include "arrays/select/store.h"
 #include "core/assign.h"
 #include "core/bracket.h"
@@ -124,9 +125,10 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
             bc_done_with(window, in->y);
             return true;
         }
-        if (in_copy && value.is_number()) { // others hold the array, or it needs another type
-            temp_entry number{bc_box(value)};
-            bc_change_array(in, a, [&](slot& changed) { iass_store_one(changed, position, number); });
+        if (in_copy && (value.is_number() || bc_is_space(value))) { // others hold the array, or it needs another type
+            temp_entry scalar{bc_box(bc_share(value))};
+            prim_enclose_ref_in_slot(scalar);
+            bc_change_array(in, a, [&](slot& changed) { iass_store_one(changed, position, scalar); });
             bc_done_with(window, in->y);
             return true;
         }

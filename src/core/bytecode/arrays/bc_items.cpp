@@ -1,6 +1,5 @@
 #include "core/bytecode/arrays/bc_items.h"
 
-#include "core/bytecode/bc_variables.h"
 #include "memory/heap/mapped.h"
 #include "memory/values/acc.h"
 

@@ -1,7 +1,7 @@
 // Single items that go into an array or come out of it, without the preparations of indexing.
 #pragma once
 
-#include "core/bytecode/bc_machine.h"
+#include "core/bytecode/bc_variables.h"
 
 namespace zalvor {
 
@@ -38,9 +38,9 @@ inline bool bc_put_item(pocket* array, word position, bc_value item) {
 }
 
 // So that ⊃⌽y is that item.
-inline bool bc_ends_with_array(bc_value y) {
+inline bool bc_has_last_item(bc_value y) {
     if (!y.is_pocket() || !y->is_array() || y->rank() != 1 || y->shape()[0] == 0) return false;
-    return y->is_plain() || y->items()[y->shape()[0] - 1]->is_array();
+    return y->is_plain() || bc_is_storable(bc_value::of(y->items()[y->shape()[0] - 1]));
 }
 
 // Of a vector. None, or false: not so simple.

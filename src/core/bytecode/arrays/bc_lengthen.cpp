@@ -35,7 +35,7 @@ bool put_item_behind(pocket* vector, bc_value item) {
     return true;
 }
 
-// An enclosed array behind others, or a vector behind one of its type.
+// An enclosed array or a namespace behind other items, or a vector behind one of its type.
 [[gnu::noinline]] bool put_array_behind(pocket* vector, bc_value* window, bc_operand added) {
     constexpr word unusual = type_flag::mapped | type_flag::keep_type;
     const bc_value array = window[added.cell];
@@ -44,17 +44,19 @@ bool put_item_behind(pocket* vector, bc_value item) {
         return false;
     if (is_marked && !hash_array_is_data(array.boxed())) return false;
     const unsigned expected_rank = vector->is_nested() ? 0 : 1;
-    if (array->element() != vector->element() || array->rank() != expected_rank) return false;
+    const bool is_space = !array->is_array();
+    if (is_space ? !vector->is_nested() : array->element() != vector->element() || array->rank() != expected_rank)
+        return false;
     const element_info& info = info_of(vector->element());
-    if (info.bytes == 0 || info.alignment != 1 || array->type & type_flag::mapped) return false;
-    const word length = vector->shape()[0], more = array->item_count();
+    if (info.bytes == 0 || info.alignment != 1 || (!is_space && array->type & type_flag::mapped)) return false;
+    const word length = vector->shape()[0], more = is_space ? 1 : array->item_count();
     if (length == 0 || more == 0) return false;
     vector->count -= is_marked;
     const bool has_room = has_room_behind(vector, more);
     vector->count += is_marked;
     if (!has_room) return false;
     if (vector->is_nested())
-        vector->items()[length] = bc_take_enclosed(window, added);
+        vector->items()[length] = is_space ? bc_take(window, added).boxed() : bc_take_enclosed(window, added);
     else
         std::memcpy(vector->data() + length * info.bytes, array->data(), more * info.bytes);
     vector->shape()[0] += more;
@@ -78,7 +80,7 @@ void bc_join(slot& array, unsigned function) {
 }
 
 bool bc_append(const bc_instruction* in, const bc_activation* a) {
-    if (!a->window[in->y.cell].is_array()) return false;
+    if (!bc_is_storable(a->window[in->y.cell])) return false;
     if (bc_value& own = a->window[in->own]; bc_is_in_own_cell(in, a) && own.is_number())
         own = bc_value::of(bc_box(own));
     const bc_value value = a->window[in->y.cell]; // not before the box, which may have moved it
@@ -144,7 +146,7 @@ void widen_queue(const bc_instruction* in, slot& array, bc_value dropped) {
 
 bool bc_extend(const bc_instruction* in, const bc_activation* a) {
     const bc_value value = a->window[in->y.cell];
-    if (!value.is_array() || !give_back(in, a, a->window[in->x.cell])) return false;
+    if (!bc_is_storable(value) || !give_back(in, a, a->window[in->x.cell])) return false;
     if (put_behind(bc_array_to_change(in, a), a->window, in->y)) {
         bc_done_with(a->window, in->y);
         return true;
@@ -189,7 +191,8 @@ bool may_become_answer(bc_operand o, const bc_value* window) {
     const bool drops = in->function == token::down;
     if (!drops && in->function != token::comma && in->function != token::table) return bc_none;
     const bc_operand changed = drops ? in->y : in->x, other = drops ? in->x : in->y;
-    if (!may_become_answer(changed, window) || !window[other.cell].is_array()) return bc_none;
+    const bc_value added = window[other.cell];
+    if (!may_become_answer(changed, window) || !(drops ? added.is_array() : bc_is_storable(added))) return bc_none;
     if (in->f.present() && !is_running(window[in->f.cell].boxed())) return bc_none;
     bool done = !drops && put_behind(window[changed.cell].get(), window, other);
     if (!done) {

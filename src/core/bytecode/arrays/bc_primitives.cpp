@@ -44,9 +44,10 @@ pocket* new_nested_scalar() { // its item is the caller's to write
 
 bc_value last_item(const bc_value& vector) { // as a scalar
     const word last = vector->shape()[0] - 1;
-    if (vector->is_plain() || vector->items()[last]->is_simple_scalar()) return bc_item(vector, last);
+    const held item = vector->is_nested() ? vector->items()[last] : held{};
+    if (!item || item->is_simple_scalar() || !item->is_array()) return bc_item(vector, last);
     pocket* const scalar = new_nested_scalar();
-    scalar->items()[0] = pock_share(vector->items()[last]);
+    scalar->items()[0] = pock_share(vector->items()[last]); // `item` may have moved
     return bc_value::of(scalar);
 }
 
@@ -57,7 +58,7 @@ bc_value part_of_answer(unsigned function, const bc_value& y) {
     case token::grade_down: return first_in_order(function, y);
     case token::depth: // for 0=≡y
         return y.is_array() ? bc_value::whole(y.is_pocket() && !y->is_simple_scalar()) : bc_none;
-    default: return bc_ends_with_array(y) && quad_ml() <= 1 ? last_item(y) : bc_none; // ⊃⌽y
+    default: return bc_has_last_item(y) && quad_ml() <= 1 ? last_item(y) : bc_none; // ⊃⌽y
     }
 }
 

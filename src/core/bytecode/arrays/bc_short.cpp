@@ -2,7 +2,7 @@
 
 #include "arrays/vectors.h"
 #include "core/bytecode/arrays/bc_items.h"
-#include "core/bytecode/bc_machine.h"
+#include "core/bytecode/bc_variables.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <charconv>
@@ -83,7 +83,8 @@ bool combine_by(unsigned function, const bc_short& x, bc_short& y) {
 }
 
 bc_value item_of(const bc_value vector, std::int64_t index) { // what ⊃ gives
-    if (word(index) >= vector->shape()[0] || (vector->is_nested() && !vector->items()[index]->is_array()))
+    if (word(index) >= vector->shape()[0] ||
+        (vector->is_nested() && !bc_is_storable(bc_value::of(vector->items()[index]))))
         return bc_none;
     return bc_item(vector, word(index));
 }
@@ -221,7 +222,7 @@ bc_value bc_short_monadic(unsigned function, bc_value y) {
     bc_short items;
     switch (function) {
     case token::tally:
-        if (!y.is_pocket() || !y->is_array() || y->rank() == 0) return y.is_array() ? bc_value::whole(1) : bc_none;
+        if (!y.is_pocket() || !y->is_array() || y->rank() == 0) return bc_is_storable(y) ? bc_value::whole(1) : bc_none;
         return y->shape()[0] <= INT32_MAX ? bc_value::whole(std::int32_t(y->shape()[0])) : bc_none;
     case token::disclose: return is_vector(y) && quad_ml() <= 1 ? item_of(y, 0) : bc_none;
     case token::rho:

@@ -95,8 +95,11 @@ void bc_assignments::modify(const bc_form& f, target subject, const bc_list_item
 }
 
 void bc_assignments::assign_strand(const std::vector<target>& targets, const bc_list_item& value) {
-    for (const target& name : targets)
-        if (name.op != bc_op::store_setting) w.emit(w.about_name(bc_op::need_plain_name, name.name));
+    for (target name : targets) {
+        if (name.op == bc_op::store_setting) continue;
+        name.op = bc_op::need_plain_name;
+        w.emit(name);
+    }
     bc_instruction check = w.instruction(bc_op::need_items, bc_kept(value));
     check.target = std::uint32_t(targets.size());
     w.emit(check);
@@ -173,9 +176,7 @@ void bc_assignments::assign_items() {
 bool bc_assignments::assign_end(const bc_form& function, word bracket) { // (⊃x)←v and (⊃⌽x)←v
     if (tokens.code(bracket) != token::close_parenthesis || !tokens.name_at(bracket - 1)) return false;
     word token = tokens.before(bracket - 1);
-    if (tokens.code(token) == token::idiom) token = tokens.before(token);
-    const bool is_last = tokens.code(token) == token::reverse;
-    if (is_last) token = tokens.before(token);
+    const bool is_last = tokens.skip_reverse(token);
     if (tokens.code(token) != token::disclose || tokens.code(token - 1) != token::open_parenthesis) return false;
     bc_instruction in = w.about_name(bc_op::store_selected, *tokens.name_at(bracket - 1));
     in.flag = true;

@@ -12,18 +12,23 @@ namespace {
 
 using form_kind = bc_form::kind;
 
+// Of names that are given together: o.(o k)←1 2, where the way to k begins with what the first store replaces.
+bool change_their_way(const std::vector<bc_path>& paths) {
+    return paths.size() > 1 && std::ranges::any_of(paths, [](const bc_path& path) {
+               const std::uint16_t name = path.names.back();
+               const bool is_first = path.from == bc_path::start::name && path.first == name;
+               return is_first || std::ranges::count(path.names, name) > 1;
+           });
+}
+
 } // namespace
 
 // Values.
 
 bc_list_item bc_fetcher::fetch_value(word& token) {
     const word read = token;
-    if (is_named(read)) {
-        const bc_instruction in = about_member(name_at(read) ? bc_op::variable : bc_op::member, token);
-        const bc_list_item value = w.emit_value(in);
-        drop_picked_space(in);
-        return value;
-    }
+    if (name_at(read)) return w.emit_value(about_subject(bc_op::variable, token));
+    if (is_named(read)) return fetch_members(token);
     token = before(read);
     if (is_operand(read)) return w.emit_value(w.about_name(bc_op::operand, code(read - 1)));
     switch (code(read)) {
@@ -39,6 +44,17 @@ bc_list_item bc_fetcher::fetch_value(word& token) {
         need_alpha();
         return {{bc_window::alpha}};
     }
+}
+
+bc_list_item bc_fetcher::fetch_members(word& token) {
+    const std::vector<bc_instruction> members = about_members(bc_op::member, token);
+    std::vector<bc_list_item> values;
+    for (const bc_instruction& in : members) {
+        if (members.size() > 1 && role_of(w.program.paths[in.path]) != bc_role::value) throw bc_gives_up{};
+        values.insert(values.begin(), w.emit_value(in));
+    }
+    drop_picked_space(members[0]);
+    return values.size() == 1 ? values[0] : w.emit_strand(values);
 }
 
 bc_list_item bc_fetcher::literal(unsigned index, bool single) {
@@ -66,22 +82,36 @@ bc_instruction bc_fetcher::about_subject(bc_op op, word& token) {
 }
 
 bc_instruction bc_fetcher::about_member(bc_op op, word& token) {
-    word end = token;
-    std::optional<bc_path> path = name_at(token) ? std::nullopt : read_path(end);
-    if (!path || path->from != bc_path::start::pick) return about_subject(op, token);
-    path->first = pick_space(path->first);
-    path->from = bc_path::start::cell;
-    token = end;
-    return w.about_path(op, *path);
+    if (name_at(token)) return about_subject(op, token);
+    const std::vector<bc_instruction> members = about_members(op, token);
+    if (members.size() > 1) throw bc_gives_up{};
+    return members[0];
+}
+
+std::vector<bc_instruction> bc_fetcher::about_members(bc_op op, word& token) {
+    std::vector<bc_path> paths = read_paths(token);
+    if (paths.empty() || (op == bc_op::store && change_their_way(paths))) throw bc_gives_up{};
+    const bool picks = paths[0].from == bc_path::start::pick;
+    const std::uint16_t first = picks ? pick_space(paths[0].first) : paths[0].first;
+    std::vector<bc_instruction> members;
+    for (bc_path& path : paths) {
+        path.first = first;
+        if (picks) path.from = bc_path::start::cell;
+        members.push_back(w.about_path(op, path));
+    }
+    return members;
 }
 
 // If any of this declines, the token executor begins the whole reference.
 bc_cell bc_fetcher::pick_space(word end) {
     word token = before(end);
-    bc_list_item array = fetch_value(token);
-    bc_list_item index = fetch_value(token = before(token));
+    bc_list_item array = fetch_value(token), index;
+    const bool takes_last = skip_reverse(token);
+    token = before(token);
+    if (code(token) != token::open_parenthesis) index = fetch_value(token);
     if (code(end) == token::close_bracket) std::swap(array, index);
     bc_instruction pick = w.instruction(bc_op::pick_space, array);
+    pick.flag = takes_last;
     w.give_left(pick, index);
     const bc_cell space = w.emit_value(pick).operand.cell;
     w.free_cells({pick.x, pick.y});
@@ -95,7 +125,7 @@ void bc_fetcher::drop_picked_space(const bc_instruction& in) {
 }
 
 std::vector<bc_instruction> bc_fetcher::read_targets(word& token, bc_op store) {
-    if (code(token) == token::reference_end) return {about_member(bc_op::store, token)};
+    if (code(token) == token::reference_end) return about_members(bc_op::store, token);
     const bool enclosed = code(token) == token::close_parenthesis;
     token -= enclosed;
     std::vector<bc_instruction> targets;

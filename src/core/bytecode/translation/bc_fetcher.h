@@ -19,8 +19,10 @@ class bc_fetcher : public bc_token_reader {
 
     // An instruction whose subject is the name or the dotted reference there.
     bc_instruction about_subject(bc_op op, word& token);
-    // The same, or (i⊃x).name, or x[i].name. The space that this picks is dropped when the instruction is there.
+    // The same, or (i⊃x).name, (⊃x).name, x[i].name. The space that this picks is dropped when the instruction is
+    // there.
     bc_instruction about_member(bc_op op, word& token);
+    std::vector<bc_instruction> about_members(bc_op op, word& token); // also x.(a b): for each of these, from the right
     void drop_picked_space(const bc_instruction& in);
 
     // What an arrow stores into, from the right: names, settings or a dotted reference, each as its instruction.
@@ -32,6 +34,7 @@ class bc_fetcher : public bc_token_reader {
     void require_no_strand(word token);       // an array on the right would join what stands there
 
   private:
+    bc_list_item fetch_members(word& token);
     bc_list_item literal(unsigned index, bool single);
     void need_alpha();
     bc_cell pick_space(word end);

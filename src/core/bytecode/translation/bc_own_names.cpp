@@ -35,10 +35,6 @@ unsigned name_of(const bc_program& program, const bc_instruction& in) { // a loo
     return in.op == bc_op::begin_loop ? program.lists[in.list].name : in.name;
 }
 
-void for_names_of_path(const bc_path& path, const auto& use) {
-    if (path.from == bc_path::start::name) use(path.first);
-    std::ranges::for_each(path.names, use);
-}
 void for_names_of_loop(const bc_program& program, const bc_instruction& begin, const auto& use) {
     const bc_list_item* name = &program.lists[begin.list];
     do use(name->name);
@@ -70,7 +66,10 @@ bool shows_all_names(const bc_routine& routine, const bc_instruction& in) {
 // The names for which the instruction itself looks there.
 void for_names_needed(const bc_program& program, const bc_routine& routine, const bc_instruction& in, bool mixes_loops,
                       const auto& use) {
-    if (in.path != bc_nowhere) return for_names_of_path(program.paths[in.path], use);
+    if (in.path != bc_nowhere) {
+        std::ranges::for_each(program.paths[in.path].names, use);
+        return;
+    }
     switch (in.op) {
     case bc_op::begin_loop:
         if (mixes_loops || !program.lists[in.list].last || is_label(program, routine, name_of(program, in)))
@@ -185,6 +184,12 @@ void bc_keep_names_in_cells(bc_program& program, bc_routine& routine) {
             in.own = cell_of(name_of(program, in));
             in.op = with_own_cell(in.op);
         }
+    for (const bc_instruction& in : body)
+        if (bc_path* const path = in.path == bc_nowhere ? nullptr : &program.paths[in.path];
+            path && path->from == bc_path::start::name) {
+            path->own = cell_of(path->first);
+            path->may_be_outer = routine.direct;
+        }
     for (bc_instruction& in : body)
         if (in.op == bc_op::next_pass) // it leads behind the beginning of its loop
             in.own = (&in)[std::int32_t(in.target) - 1].own;
@@ -210,9 +215,11 @@ void bc_note_sought_names(bc_program& program, const bc_routine& routine) {
         if (!is_local(name)) note(name);
     };
     for (const bc_instruction& in : std::span(program.instructions).subspan(routine.first)) {
-        if (in.path != bc_nowhere)
-            for_names_of_path(program.paths[in.path], note); // those behind a dot may be of another space
-        else if (in.op == bc_op::begin_loop)
+        if (in.path != bc_nowhere) {
+            const bc_path& path = program.paths[in.path];
+            if (path.from == bc_path::start::name) seek(path.first);
+            std::ranges::for_each(path.names, note); // they may be of another space
+        } else if (in.op == bc_op::begin_loop)
             for_names_of_loop(program, in, seek);
         else if (uses_name(in.op))
             seek(in.name);

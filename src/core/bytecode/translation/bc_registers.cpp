@@ -15,11 +15,7 @@ void bc_registers::join(const bc_list_item& value) {
 
 void bc_registers::form_strand() {
     if (level.left.size() < 2) return;
-    bc_instruction in = w.instruction(bc_op::strand);
-    in.list = w.keep_list({level.left.rbegin(), level.left.rend()});
-    const bc_list_item strand = w.emit_value(in, false);
-    for (const bc_list_item& part : level.left) w.free_cell(part.operand);
-    level.left = {strand};
+    level.left = {w.emit_strand({level.left.rbegin(), level.left.rend()}, false)};
     w.mark(level, w.here().token);
 }
 

@@ -57,10 +57,10 @@ bool bc_token_reader::ends_phrase(word offset) const {
     return code(offset - 1) < control::close_brace || code(offset - 1) > control::close_dyadic_operator;
 }
 
-std::optional<bc_path> bc_token_reader::read_path(word& token) const {
-    bc_path path;
-    for (token = before(token); code(before(token)) == token::reference_dot; token = before(before(token))) {
-        if (!name_at(token)) return {};
+bool bc_token_reader::read_way(word& token, bc_path& path) const {
+    if (code(before(token)) != token::reference_dot) return false;
+    for (token = before(before(token)); code(before(token)) == token::reference_dot; token = before(before(token))) {
+        if (!name_at(token)) return false;
         path.names.insert(path.names.begin(), std::uint16_t(*name_at(token)));
     }
     if (name_at(token)) {
@@ -74,19 +74,47 @@ std::optional<bc_path> bc_token_reader::read_path(word& token) const {
         path.from = bc_path::start::pick;
         path.first = std::uint16_t(std::exchange(token, first));
     } else {
-        return {};
+        return false;
     }
     token = before(token);
-    return path.names.empty() ? std::optional<bc_path>{} : path;
+    return code(token) != token::reference_dot; // a.(⊃x).b
+}
+
+std::vector<bc_path> bc_token_reader::read_paths(word& token) const {
+    token = before(token);
+    std::vector<std::uint16_t> names;
+    if (name_at(token)) {
+        names.push_back(std::uint16_t(*name_at(token)));
+    } else if (code(token) == token::close_parenthesis) {
+        for (token = before(token); name_at(token); token = before(token))
+            names.push_back(std::uint16_t(*name_at(token)));
+        if (names.size() < 2 || code(token) != token::open_parenthesis) return {};
+    }
+    bc_path way;
+    if (names.empty() || !read_way(token, way)) return {};
+    std::vector<bc_path> paths(names.size(), way);
+    for (std::size_t i = 0; i < names.size(); ++i) paths[i].names.push_back(names[i]);
+    return paths;
+}
+
+std::optional<bc_path> bc_token_reader::read_path(word& token) const {
+    const std::vector<bc_path> paths = read_paths(token);
+    return paths.size() == 1 ? std::optional(paths[0]) : std::nullopt;
+}
+
+bc_role bc_token_reader::role_of(const bc_path& path) const {
+    if (const auto known = t.program.roles.find(path.key()); known != t.program.roles.end()) return known->second;
+    return bc_role_of(bc_find_member(reg.name_table, path, nullptr));
 }
 
 bc_role bc_token_reader::role_at(word offset) const {
     const std::optional<unsigned> name = name_at(offset);
-    const std::optional<bc_path> path = name ? std::nullopt : read_path(offset);
-    if (!name && !path) return bc_role::value; // whose translation gives up
-    if (const auto known = t.program.roles.find(name ? *name : path->key()); known != t.program.roles.end())
-        return known->second;
-    return bc_role_of(name ? bc_look_up(reg.name_table, *name) : bc_find_member(reg.name_table, *path, nullptr));
+    if (!name) {
+        const std::optional<bc_path> path = read_path(offset);
+        return path ? role_of(*path) : bc_role::value; // a.(b c), or its translation gives up
+    }
+    if (const auto known = t.program.roles.find(*name); known != t.program.roles.end()) return known->second;
+    return bc_role_of(bc_look_up(reg.name_table, *name));
 }
 
 // ⎕NC looks at no more than a name, if that is written out.
@@ -159,6 +187,13 @@ bool bc_token_reader::cannot_join_strand(word offset) const {
     }
 }
 
+bool bc_token_reader::skip_reverse(word& token) const {
+    if (code(token) == token::idiom) token = before(token);
+    const bool is_there = code(token) == token::reverse;
+    if (is_there) token = before(token);
+    return is_there;
+}
+
 // One token that runs no code.
 reading bc_token_reader::read_array(word token) const {
     if (is_closing_group(token) || code(token) == token::reference_end || what_is(token) != token_is::value) return {};
@@ -171,8 +206,11 @@ word bc_token_reader::first_of_pick(word token) const {
     const bool in_brackets = code(token) == token::close_bracket;
     const unsigned between = in_brackets ? token::open_bracket : token::disclose;
     const reading right = read_array(before(token));
-    const word left = right && code(right->end) == between ? before(right->end) : 0;
-    const reading all = left ? read_array(left) : reading{};
+    word function = right ? right->end : 0;
+    const bool takes_last = right && !in_brackets && skip_reverse(function);
+    const word left = right && code(function) == between ? before(function) : 0;
+    if (left && !in_brackets && code(left) == token::open_parenthesis) return left;
+    const reading all = left && !takes_last ? read_array(left) : reading{};
     if (!all || in_brackets) return all ? left : 0;
     return code(all->end) == token::open_parenthesis ? all->end : 0;
 }

@@ -59,10 +59,14 @@ class bc_token_reader {
     bool ends_phrase(word offset) const;
     bool is_keyword(word offset) const { return code(offset) == token::control && !t.direct(); } // it may take a value
 
-    // a.b.c, ⍵.b, #.b, ##.b, (i⊃a).b, a[i].b; `token` goes to what stands before it. Nothing: it is another kind of
-    // reference.
+    // a.b.c, ⍵.b, #.b, ##.b, (i⊃a).b, (⊃a).b, (⊃⌽a).b, a[i].b; `token` goes to what stands before it. Nothing: it is
+    // another kind of reference.
     std::optional<bc_path> read_path(word& token) const;
+    std::vector<bc_path> read_paths(word& token) const; // also a.(b c): one for each of these names, from the right
+    bc_role role_of(const bc_path& path) const;
     bc_role role_at(word offset) const; // of a name or a dotted reference
+
+    bool skip_reverse(word& token) const; // the ⌽ of ⊃⌽x; false: there is none
 
     // What ends with this token. A parenthesis in doubt is taken for a value; where it is none, its translation gives
     // up.
@@ -81,7 +85,8 @@ class bc_token_reader {
     bool is_pure_system_function(word offset) const;
 
     std::optional<written_function> read_array(word token) const;
-    word first_of_pick(word token) const; // the first token of (i⊃x) or x[i], where that ends; 0: it is neither
+    bool read_way(word& token, bc_path& path) const; // to the segment at this token
+    word first_of_pick(word token) const; // the first token of (i⊃x) or its kin, where that ends; 0: it is none
     std::optional<written_function> read_product(word token) const;
     std::optional<written_function> read_simple(word token, unsigned nesting) const;
     std::optional<written_function> read_train(word token, unsigned nesting) const;

@@ -54,6 +54,14 @@ bc_list_item bc_writer::emit_value(bc_instruction in, bool single) {
     return bc_in_cell(in.to, single);
 }
 
+bc_list_item bc_writer::emit_strand(const std::vector<bc_list_item>& parts, bool single) {
+    bc_instruction in = instruction(bc_op::strand);
+    in.list = keep_list(parts);
+    const bc_list_item strand = emit_value(in, single);
+    for (const bc_list_item& part : parts) free_cell(part.operand);
+    return strand;
+}
+
 void bc_writer::drop(const bc_list_item& value) {
     if (!value.operand.kept) emit(instruction(bc_op::drop, value));
     free_cell(value.operand);

@@ -54,7 +54,8 @@ class bc_writer {
     void give_left(bc_instruction& in, bc_list_item& x); // its y comes before
 
     void emit(const bc_instruction& in) { program.instructions.push_back(in); }
-    bc_list_item emit_value(bc_instruction in, bool single = true); // which it brings
+    bc_list_item emit_value(bc_instruction in, bool single = true);                       // which it brings
+    bc_list_item emit_strand(const std::vector<bc_list_item>& parts, bool single = true); // which it uses up
     void drop(const bc_list_item& value);
 
     std::uint32_t keep_level(const bc_level& level);
