@@ -253,6 +253,20 @@ held
       :Hold 'h' ⋄ 'free' ⋄ :Else ⋄ 'held' ⋄ :End
 free
       →
+⍝ What is gone stays so, however often the function is fixed. It isn't in the way of a trap that was within it.
+      z←⎕FX 't' ':Hold ''h''' ':With ⎕NS ⍬' ':Trap 3' ':Trap 11' 'later' ':End' ':End' ':End' ':End' ⋄ t
+VALUE ERROR: Undefined name: later
+t[5] later
+     ∧
+      z←#.⎕FX 't' '⍝' '⍝' '⍝' ':Trap 11' 'later' ':End'
+      :Hold 'h' ⋄ z←#.⎕FX 't' '⍝' '⍝' '⍝' ':Trap 11' '⎕THIS ⋄ 2⊃⍬' ':End' ⋄ :Hold 'h' ⋄ 'free' ⋄ :Else ⋄ 'held' ⋄ :End ⋄ :End
+held
+      →⎕LC
+#
+INDEX ERROR
+t[5] ⎕THIS ⋄ 2⊃⍬
+»              ∧
+      →
 ⍝ Of two loops the one stays that is still there.
       z←⎕FX 't' ':For i :In ⍳4' ':For j :In ⍳2' 'i j⊃j' ':End' ':End' ⋄ t
 RANK ERROR

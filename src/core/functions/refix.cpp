@@ -236,9 +236,13 @@ void move_guards(si_frame* call, const slot& old_function, const slot& new_funct
 void move_structures(context_frame* call, const ctrl_moves& to) {
     unsigned depth = UINT_MAX;
     for (auto s = call->structures.as<structure_frame>(); s; s = s->link.as<structure_frame>()) {
-        const std::uint8_t* const opener = to.opener_of(s->keyword_link(), s->depth());
+        const std::uint8_t* opener = to.opener_of(s->keyword_link(), s->depth());
+        if (opener && opener[-3] >= depth) opener = nullptr;
         depth = std::min(depth, opener ? opener[-3] : to.depth_at_line());
-        if (!opener && s->type & structure_frame::holds_tokens) thr_release_holds((*s)[0].get());
+        if (!opener && s->type & structure_frame::holds_tokens) {
+            thr_release_holds((*s)[0].get());
+            s->type &= ~structure_frame::holds_tokens;
+        }
         s->set_entry_type(depth);
         s->set_keyword_link(opener ? ctrl_link(opener) : 0);
     }

@@ -179,13 +179,15 @@ void leave_or_enter(si_frame* trap) {
     trap->set_entry_type(leaves ? locals_swapped_out : locals_active);
 }
 
-// The inner ones are left first, and entered last.
-void follow_jump(si_frame* f, code_pocket* code, word line) {
+// The inner ones are left first, and entered last: each has kept the ⎕TRAP of the one around it. So what the function
+// has no more isn't left before them.
+void follow_jump(si_frame* f, code_pocket* code, word line, bool inner_one_stays = false) {
     if (f->frame_class() != frame_kind::locals) return;
-    const bool changes = is_trap(f) && !has_caught(f) && ctrl_holds_line(code, trap_link(f), line) == is_left(f);
-    const bool enters = changes && is_left(f);
+    const bool is_armed = is_trap(f) && !has_caught(f);
+    const bool stays = is_armed && ((inner_one_stays && !is_left(f)) || ctrl_holds_line(code, trap_link(f), line));
+    const bool changes = is_armed && stays == is_left(f), enters = changes && stays;
     if (changes && !enters) leave_or_enter(f);
-    follow_jump(f->below(), code, line);
+    follow_jump(f->below(), code, line, inner_one_stays || stays);
     if (enters) leave_or_enter(f);
 }
 
@@ -251,7 +253,7 @@ void ctrl_move_traps(si_frame* call, const ctrl_moves& to) {
     unsigned depth = UINT_MAX;
     each_trap_of(call, [&](si_frame* f) {
         const std::uint8_t* opener = to.opener_of(trap_link(f), trap_depth(f));
-        if (opener && *opener != trap) opener = nullptr;
+        if (opener && (*opener != trap || opener[-3] >= depth)) opener = nullptr;
         depth = std::min(depth, opener ? opener[-3] : to.depth_at_line());
         move_trap(f, opener ? ctrl_link(opener) : 0, depth);
     });
