@@ -350,6 +350,12 @@ void op_neighbours_begin(unsigned axis) {
     reg.right.take(reg.result);
 }
 
+void op_neighbours_go_on(unsigned token) {
+    const auto f = pock_push_frame<nwise_frame>(token);
+    f->remaining = 1;
+    f->result_expected = exec.modes.result_expected;
+}
+
 action op_nwise_resume() { return windows_loop(true); }
 
 } // namespace zalvor

@@ -87,28 +87,37 @@ bool add_exactly(const pocket* decimals) {
     return !(dec_status & dec_flag::inexact) && exponent(sum) == lowest;
 }
 
-// The same for floats: each is a multiple of what the last of the 53 binary digits stands for in a larger number.
+template <class Item> double sum_of_sizes(const Item* x, word count) {
+    return std::accumulate(x, x + count, 0.0, [](double sum, double item) { return sum + std::fabs(item); });
+}
+
+bool add_exactly(const std::int32_t* x, word count) { return sum_of_sizes(x, count) < 0x1p53; }
+
+// Each is a multiple of what the last of the 53 binary digits stands for in a larger number.
 bool add_exactly(const double* x, word count) {
-    const double size =
-        std::accumulate(x, x + count, 0.0, [](double sum, double item) { return sum + std::fabs(item); });
-    const double larger = 1.5 * std::exp2(std::logb(size) + 3);
+    const double larger = 1.5 * std::exp2(std::logb(sum_of_sizes(x, count)) + 3);
     return std::all_of(x, x + count, [larger](double item) {
         return std::bit_cast<word>((item + larger) - larger) == std::bit_cast<word>(item); // ¯0 isn't such a one
     });
 }
 
-// x0-(x1-(x2-...)) is x0-x1+x2-..., and likewise with ÷ and ×, as long as nothing is rounded or divided by zero.
-bool may_alternate(unsigned function, const axis_layout& l) {
+bool subtracts_exactly(const axis_layout& l) {
     constexpr word exact_int32_sums = 1 << 22;
     const element_type type = reg.right->element();
-    if (function == token::minus && (type < int32 || (type == int32 && l.items <= exact_int32_sums))) return true;
-    if (function == token::minus && type == float64 && !decimal_arithmetic() &&
-        add_exactly(reg.right->data<double>(), reg.right->item_count()))
-        return true;
-    if (function == token::minus && type != cmpx && decimal_arithmetic()) {
+    const word count = reg.right->item_count();
+    if (type < int32 || (type == int32 && l.items <= exact_int32_sums)) return true;
+    if (type == cmpx) return false;
+    if (decimal_arithmetic()) {
         scal_convert_argument(reg.right, decf_bid);
-        if (add_exactly(reg.right.get())) return true;
+        return add_exactly(reg.right.get());
     }
+    if (type == int32) return add_exactly(reg.right->data<std::int32_t>(), count);
+    return type == float64 && add_exactly(reg.right->data<double>(), count);
+}
+
+// x0-(x1-(x2-...)) is x0-x1+x2-..., and likewise with ÷ and ×, as long as nothing is rounded or divided by zero.
+bool may_alternate(unsigned function, const axis_layout& l) {
+    if (function == token::minus && subtracts_exactly(l)) return true;
     return op_reduce_shortcut_flag &&
            (function == token::minus || (function == token::divide && op_scan_all_nonzero()));
 }
