@@ -6,6 +6,7 @@
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
 #include "kernels/kern_table.h"
+#include "memory/heap/stretches.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
@@ -113,7 +114,9 @@ void put_part(word at, slot& argument, word count) {
     if (argument->rank() == 0)
         put_repeated(reg.result, at, argument, count);
     else
-        pock_copy_items(reg.result, at, argument, 0, count);
+        ws_in_stretches(count, [&](word start, word end) {
+            pock_copy_items(reg.result, at + start, argument, start, end - start);
+        });
 }
 
 // An argument whose items can be moved as they are, part by part.

@@ -5,6 +5,7 @@
 #include "arrays/select/selassi.h"
 #include "codes/err.h"
 #include "kernels/kern_table.h"
+#include "memory/heap/stretches.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "scalar/axis.h"
@@ -59,7 +60,17 @@ void reverse_rows(pocket* to, pocket* from, const axis_view& v) {
             kernels::kern_table.reverse_bits(target, source, row * v.length, v.length);
     } else if (whole_bytes(from, v) && std::has_single_bit(cell_bytes) && cell_bytes <= 16) {
         const auto reverse = kernels::kern_table.reverse[std::countr_zero(cell_bytes)];
-        for (word row = 0; row < v.lead; ++row) reverse(target + row * row_bytes, source + row * row_bytes, v.length);
+        constexpr word few = 1024; // no time for a look at interrupts
+        for (word row = 0; row < v.lead; ++row) {
+            std::uint8_t* const to_row = target + row * row_bytes;
+            const std::uint8_t* const from_row = source + row * row_bytes;
+            if (v.length <= few)
+                reverse(to_row, from_row, v.length);
+            else
+                ws_in_stretches(v.length, [&](word start, word end) {
+                    reverse(to_row + start * cell_bytes, from_row + (v.length - end) * cell_bytes, end - start);
+                });
+        }
     } else {
         for (word row = 0; row < v.lead; ++row)
             items_copy_rows({to, row * v.row()}, v.trail, {from, (row + 1) * v.row() - v.trail}, -v.trail, v.trail,
@@ -75,6 +86,7 @@ void reverse_in_place(pocket* p, const axis_view& v) {
     for (word row = 0; row < v.lead; ++row) {
         std::uint8_t *low = p->data() + row * v.length * cell, *high = low + v.length * cell;
         while (low != high) {
+            ws_work_on();
             const word left = word(high - low) / cell, half = std::max<word>(left / 2, 1);
             const word n = std::min<word>(half, sizeof front / cell), bytes = n * cell;
             reverse(front, low, n);
@@ -106,6 +118,7 @@ void prim_reverse_axis(unsigned axis) {
         reverse_in_place(reg.result.get(), v);
     } else {
         pocket* const made = new_result_like_right();
+        const items_uncounted uncounted(made);
         reverse_rows(made, reg.right.get(), v);
         items_share(made);
     }

@@ -6,6 +6,7 @@
 #include "arrays/select/selassi.h"
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
+#include "memory/heap/stretches.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
 #include "scalar/axis.h"
@@ -96,6 +97,10 @@ struct copy_plan {
     }
 };
 
+[[gnu::noinline]] void fill_up(item_place& to, element_type type, word count, held fill) {
+    ws_in_stretches(count, [&](word start, word end) { items_fill(to, type, end - start, fill); });
+}
+
 struct copier {
     item_place to, from;
     element_type type;
@@ -103,14 +108,18 @@ struct copier {
 
     void gap(const copy_level& level) {
         from.index += level.skipped;
-        if (level.fills != 0) items_fill(to, type, level.fills, fill);
+        constexpr word few = 1024;
+        if (level.fills > few)
+            fill_up(to, type, level.fills, fill);
+        else if (level.fills != 0)
+            items_fill(to, type, level.fills, fill);
     }
     void run(const copy_level* level, const copy_level* innermost) {
         if (level->gap_first) gap(*level);
         if (level == innermost)
             items_copy(to, from, level->steps);
         else
-            for (word i = level->steps; i != 0; --i) run(level + 1, innermost);
+            for (word i = level->steps; i != 0; --i, ws_work_on()) run(level + 1, innermost);
         if (!level->gap_first) gap(*level);
     }
 };
@@ -168,17 +177,21 @@ void prim_take_drop_core(bool drop, const td_request& request, td_new_axes exten
     }
     if (only_adds_at_end(plan)) {
         const bool reused = prim_begin_with_items(rank, plan.shape);
+        const items_uncounted uncounted(reg.result.get());
         item_place rest(reg.result.get(), have);
-        items_fill(rest, reg.result->element(), count - have, fill.value);
+        fill_up(rest, reg.result->element(), count - have, fill.value);
         return items_share(reg.result.get(), reused ? have : 0);
     }
     pocket* const made = pock_new_shaped(reg.result, reg.right->element(), rank, plan.shape);
-    if (!copy_by_rows(plan, made, fill.value)) {
-        const copy_plan levels(plan);
-        copier{made, reg.right.get(), made->element(), fill.value}.run(levels.levels + levels.first,
-                                                                       levels.levels + max_rank - 1);
+    {
+        const items_uncounted uncounted(made);
+        if (!copy_by_rows(plan, made, fill.value)) {
+            const copy_plan levels(plan);
+            copier{made, reg.right.get(), made->element(), fill.value}.run(levels.levels + levels.first,
+                                                                           levels.levels + max_rank - 1);
+        }
+        items_share(made);
     }
-    items_share(made);
     if (!std::all_of(axes, end, [](const axis_change& a) { return a.result >= a.source; })) pock_simplify(reg.result);
 }
 

@@ -139,7 +139,7 @@ void gather(pocket* to, pocket* from, reordering order) {
 
 template <class Unit> void transpose_square(Unit* items, word n) {
     constexpr word block = 32;
-    for (word i0 = 0; i0 < n; i0 += block)
+    for (word i0 = 0; i0 < n; i0 += block, ws_work_on())
         for (word j0 = i0; j0 < n; j0 += block)
             for (word i = i0; i < std::min(i0 + block, n); ++i)
                 for (word j = std::max(j0, i + 1); j < std::min(j0 + block, n); ++j)

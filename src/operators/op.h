@@ -132,9 +132,10 @@ action op_rank_finish();
 // the function is to meet. True: the result is there already.
 bool op_rank_begin(held function, held ranks_given);
 void op_outer_begin();
-void op_neighbours_begin();              // 2 f/ or ¯2 f/ of a vector
-void op_begin_cells(held function);      // f¨ is to meet both arguments; its frame waits to mix the results
-action op_apply_to_cells(held function); // which has met them
+void op_neighbours_begin(unsigned axis);  // 2 f/ or ¯2 f/
+void op_neighbours_go_on(unsigned token); // f¨ comes next, and makes all of its result
+void op_begin_cells(held function);       // f¨ is to meet both arguments; its frame waits to mix the results
+action op_apply_to_cells(held function);  // which has met them
 action op_key();
 action op_at();
 action op_at_resume();

@@ -160,9 +160,11 @@ action op_apply_to_cells(held function) {
 
 void op_cells_go_on_at(word index) {
     const code_cell* const cell = reg.function.as<code_cell>();
-    if (cell->code == held::immediate(token::slash) || cell->code == held::immediate(token::slash_first))
+    const held code = cell->code;
+    if (code == held::immediate(token::slash) || code == held::immediate(token::slash_first)) {
         make_each_of(cell->left);
-    else if (cell->code != held::immediate(token::product_dot))
+        op_neighbours_go_on(unsigned(code.bits));
+    } else if (code != held::immediate(token::product_dot))
         op_begin_cells(cell->left);
     op_each_go_on_at(index);
 }

@@ -486,7 +486,7 @@ first←⍕¨⍳600 ⋄ more←{⍵(⍵+1)}¨⍳30000
   :EndFor
 ∇
 names←{⍵ ⍵}¨⍳60000
-copy¨'9/names' '(60000⍴1 2 3)/names' '⍉20 10 20 15⍴names' '1 2 1⍉100 6 100⍴names'
+copy¨'9/names' '(60000⍴1 2 3)/names' '⍉20 10 20 15⍴names' '1 2 1⍉100 6 100⍴names' '⌽names' '9⌽names' '300 300↑300 200⍴names' '⌽,⍨names'
 others←⍳¨100000⍴9
 names≡{⍵ ⍵}¨⍳60000""", "MAXWS=256M", "-Dw")
         self.assertEqual(output.split(), ["1"])

@@ -212,7 +212,7 @@ PHRASES = {
     "call": [(6, "<callee> <number>"), (4, "<number> <callee> <number>"), (3, "<callee>¨<vector>"), (1, "<callee> <any>"),
              (3, "+/∊<callee>¨20⍴<vector>"), (2, "+/∊(⍳4)∘.<callee> 9⍴<vector>"), (1, "+/∊<callee>/3 15⍴<vector>"),
              (1, "+/∊<callee>⌿15 2⍴<vector>"), (1, "+/∊<callee>\\9⍴<vector>"), (2, ":For i :In ⍳20 ⋄ a←+/∊<callee> 3|i ⋄ <forget> ⋄ :EndFor ⋄ a"),
-             (2, "+/∊2<callee>/9⍴<vector>"), (2, "+/∊(9⍴<vector>)<callee>.<callee>9⍴<vector>"), (1, "+/∊<callee>/¨3⍴⊂<vector>"),
+             (2, "+/∊2<callee>/9⍴<vector>"), (1, "+/∊2<callee>/3 5⍴<vector>"), (1, "+/∊¯2<callee>⌿5 3⍴<vector>"), (2, "+/∊(9⍴<vector>)<callee>.<callee>9⍴<vector>"), (1, "+/∊<callee>/¨3⍴⊂<vector>"),
              (1, "{+/∊⍵}∘<callee>⍣20⊢1"), (1, ":For i :In ⍳20 ⋄ <assignment> ⋄ b+←i ⋄ :EndFor"),
              (3, ":For i :In ⍳20 ⋄ :Trap 2 3 4 5 11 ⋄ a←+/∊<function> 3|i ⋄ :End ⋄ <forget> ⋄ :EndFor ⋄ a")],
     "forget": [(1, "log b c←⍬ 2 3")],  # what is put into itself at each turn would grow without end

@@ -242,6 +242,18 @@ plus[1] r←a+b÷a≠50
 1  2  2  2
 5  6  6  6
 9 10 10 10
+      z←⎕FX 'r←pairs m' 'r←2 plus/m' 'r←r(¯2 plus⌿m+1)' ⋄ z←pairs¨99⍴⊂2 2⍴⍳4 ⋄ pairs 2 2⍴46 47 48 49
+DOMAIN ERROR: Divide by zero
+plus[1] r←a+b÷a≠50
+»             ∧
+      )SI
+#.plus[1]*
+¨
+⌿
+#.pairs[2]
+      a←51 ⋄ →⎕LC
+ 93  96 99 
+ 97        
 ⍝ What is called finds the caller's names, and changes them, also where these were kept out of sight before
       a←9 ⋄ f←{⍵=0:a ⋄ a←⍵ ⋄ 0+f ⍵-1} ⋄ z←⎕FX'r←set y' 'r←a←a+y' ⋄ g←{a←⍵ ⋄ b←set 1 ⋄ a,b} ⋄ (∪f¨30⍴3),(∪g¨30⍴3),a
 9  4 4  9

@@ -169,17 +169,18 @@ template <class T> void encode(word radices, word radix_columns, word values) {
     const word row = radix_columns * values;
     for (word column = 0; column < radix_columns; ++column)
         for (word i = radices; i-- != 0;) {
-            ws_work_on();
             const T r = radix[i * radix_columns + column];
             T *const digits = out + i * row + column * values, *const quotients = digits - row;
             if (is_zero(r)) { // takes all that is left
                 for (word above = i; above-- != 0;) std::fill_n(out + above * row + column * values, values, T());
                 break;
             }
-            if (i == 0)
-                for (word j = 0; j < values; ++j) divide(digits[j], r);
-            else
-                for (word j = 0; j < values; ++j) quotients[j] = divide(digits[j], r);
+            ws_in_stretches(values, [=](word start, word end) {
+                if (i == 0)
+                    for (word j = start; j < end; ++j) divide(digits[j], r);
+                else
+                    for (word j = start; j < end; ++j) quotients[j] = divide(digits[j], r);
+            });
         }
 }
 
@@ -190,12 +191,13 @@ void encode_bits(word radices, word values) {
     word at = 0;
     std::uint8_t bits = 0;
     for (word i = radices; i-- != 0;) {
-        ws_work_on();
         const unsigned shift = unsigned(std::min<word>(i, 31));
-        for (word j = 0; j < values; ++j) {
-            bits = std::uint8_t(bits << 1 | (x[j] >> shift & 1));
-            if ((++at & 7) == 0) out[at / 8 - 1] = bits;
-        }
+        ws_in_stretches(values, [&](word start, word end) {
+            for (word j = start; j < end; ++j) {
+                bits = std::uint8_t(bits << 1 | (x[j] >> shift & 1));
+                if ((++at & 7) == 0) out[at / 8 - 1] = bits;
+            }
+        });
     }
     if ((at & 7) != 0) out[at / 8] = std::uint8_t(bits << (8 - (at & 7)));
 }

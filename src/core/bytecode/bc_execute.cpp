@@ -744,7 +744,10 @@ void bc_begin(const bc_routine* routine) {
 
 namespace {
 
-[[gnu::flatten]] continuation execute_until_error(const bc_instruction* first) {
+constexpr std::size_t cache_line = 64;
+
+// The loop's short steps take up to a fifth longer where the linker happens to put it badly.
+[[gnu::flatten, gnu::aligned(cache_line)]] continuation execute_until_error(const bc_instruction* first) {
     const bc_instruction* failing = first;
     stop stopped;
     try {

@@ -195,18 +195,26 @@ bool bc_next_of_each(const bc_instruction* in, bc_value* window, bool wanted) {
 
 namespace {
 
+unsigned axis_of_neighbours(const bc_activation* a, const pocket* array) {
+    return bc_composed(a).as<code_cell>()->code == held::immediate(token::slash) ? array->rank() - 1 : 0;
+}
+
 // The arguments are in their registers, and then what the function meets. True: the result is there already.
 bool begin_cells(const bc_instruction* in, const bc_activation* a) {
     const held function = a->window[in->f.cell].boxed();
     if (in->function == token::rank_operator) return op_rank_begin(function, bc_composed(a).as<code_cell>()->right);
     if (in->function == token::key) return op_key_begin(function);
-    in->function == token::product_dot ? op_outer_begin() : op_neighbours_begin();
+    if (in->function == token::product_dot)
+        op_outer_begin();
+    else
+        op_neighbours_begin(axis_of_neighbours(a, reg.right.get()));
     return false;
 }
 
-// For 2 f/ and ¯2 f/. Longer windows of a vector call f in another order.
-bool has_neighbours(bc_value size, bc_value y) {
-    return size.is_whole() && std::abs(size.integer()) == 2 && rank_of(y) == 1 && y->shape()[0] >= 2;
+// For 2 f/ and ¯2 f/. Longer windows call f in another order.
+bool has_neighbours(const bc_activation* a, bc_value size, bc_value y) {
+    return size.is_whole() && std::abs(size.integer()) == 2 && rank_of(y) != 0 &&
+           y->shape()[axis_of_neighbours(a, y.boxed().get())] >= 2;
 }
 
 } // namespace
@@ -217,7 +225,7 @@ bool bc_begin_cells(const bc_instruction* in, const bc_activation* a) {
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
     const held function = window[in->f.cell].boxed();
     if (!y.is_array() || (in->x.present() && !x.is_array())) return false;
-    if (in->function == token::slash && !has_neighbours(x, y)) return false;
+    if (in->function == token::slash && !has_neighbours(a, x, y)) return false;
     const bool by_key = in->function == token::key;
     if (by_key && !op_key_knows(function) && !bc_is_pure(function) && !bc_callee(call, function)) return false;
     reg.right.value = bc_box(bc_share(y));

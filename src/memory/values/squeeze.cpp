@@ -1,7 +1,7 @@
 #include "memory/values/squeeze.h"
 
 #include "kernels/kern_table.h"
-#include "memory/heap/memory1.h"
+#include "memory/heap/stretches.h"
 #include "memory/values/convert.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
@@ -169,7 +169,7 @@ void pock_coerce_slot(slot& s, element_type target) {
     if (!fits || p->count > 1 || p->type & type_flag::mapped) {
         temp_entry made;
         pock_new_like(made, target, s);
-        pock_copy_items(made, 0, s, 0, count);
+        ws_in_stretches(count, [&](word start, word end) { pock_copy_items(made, start, s, start, end - start); });
         s.take(made);
     } else {
         convert_in_place(p, target);

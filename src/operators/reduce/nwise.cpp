@@ -339,15 +339,21 @@ action op_nwise_reduce(unsigned token) {
     return windows_loop(true);
 }
 
-void op_neighbours_begin() {
+void op_neighbours_begin(unsigned axis) {
     const bool backwards = pock_ints(reg.left)[0] < 0;
-    const word pairs = reg.right->shape()[0] - 1;
+    const word pairs = reg.right->shape()[axis] - 1;
     const temp_entry items{pock_share(reg.right.value)};
-    prim_slice(0, backwards, pairs);
+    prim_slice(axis, backwards, pairs);
     reg.left.take(reg.result);
     reg.right.share(items.value);
-    prim_slice(0, !backwards, pairs);
+    prim_slice(axis, !backwards, pairs);
     reg.right.take(reg.result);
+}
+
+void op_neighbours_go_on(unsigned token) {
+    const auto f = pock_push_frame<nwise_frame>(token);
+    f->remaining = 1;
+    f->result_expected = exec.modes.result_expected;
 }
 
 action op_nwise_resume() { return windows_loop(true); }

@@ -1,4 +1,6 @@
 // f\ and f⍀: every beginning of the axis, reduced.
+#include "arrays/cat.h"
+#include "arrays/takedrop.h"
 #include "arrays/transpose.h"
 #include "codes/handlers.h"
 #include "codes/messages/general_messages.h"
@@ -21,7 +23,9 @@
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
+#include <numeric>
 
 namespace zalvor {
 
@@ -83,15 +87,37 @@ bool add_exactly(const pocket* decimals) {
     return !(dec_status & dec_flag::inexact) && exponent(sum) == lowest;
 }
 
-// x0-(x1-(x2-...)) is x0-x1+x2-..., and likewise with ÷ and ×, as long as nothing is rounded or divided by zero.
-bool may_alternate(unsigned function, const axis_layout& l) {
+template <class Item> double sum_of_sizes(const Item* x, word count) {
+    return std::accumulate(x, x + count, 0.0, [](double sum, double item) { return sum + std::fabs(item); });
+}
+
+bool add_exactly(const std::int32_t* x, word count) { return sum_of_sizes(x, count) < 0x1p53; }
+
+// Each is a multiple of what the last of the 53 binary digits stands for in a larger number.
+bool add_exactly(const double* x, word count) {
+    const double larger = 1.5 * std::exp2(std::logb(sum_of_sizes(x, count)) + 3);
+    return std::all_of(x, x + count, [larger](double item) {
+        return std::bit_cast<word>((item + larger) - larger) == std::bit_cast<word>(item); // ¯0 isn't such a one
+    });
+}
+
+bool subtracts_exactly(const axis_layout& l) {
     constexpr word exact_int32_sums = 1 << 22;
     const element_type type = reg.right->element();
-    if (function == token::minus && (type < int32 || (type == int32 && l.items <= exact_int32_sums))) return true;
-    if (function == token::minus && type != cmpx && decimal_arithmetic()) {
+    const word count = reg.right->item_count();
+    if (type < int32 || (type == int32 && l.items <= exact_int32_sums)) return true;
+    if (type == cmpx) return false;
+    if (decimal_arithmetic()) {
         scal_convert_argument(reg.right, decf_bid);
-        if (add_exactly(reg.right.get())) return true;
+        return add_exactly(reg.right.get());
     }
+    if (type == int32) return add_exactly(reg.right->data<std::int32_t>(), count);
+    return type == float64 && add_exactly(reg.right->data<double>(), count);
+}
+
+// x0-(x1-(x2-...)) is x0-x1+x2-..., and likewise with ÷ and ×, as long as nothing is rounded or divided by zero.
+bool may_alternate(unsigned function, const axis_layout& l) {
+    if (function == token::minus && subtracts_exactly(l)) return true;
     return op_reduce_shortcut_flag &&
            (function == token::minus || (function == token::divide && op_scan_all_nonzero()));
 }
@@ -254,6 +280,49 @@ bool scan_by_definition(unsigned function, const axis_layout& l, unsigned axis) 
     return reg.right->element() <= float64 && scan_by_definition<double>(float64, function, l, axis);
 }
 
+// x0<(x1<(x2<...)): only its last item meets one like itself, all others meet 0 or 1. So what stands before a pair
+// makes of it one of the four functions of a bit, and an item more is another of them.
+void scan_comparisons(unsigned function, unsigned axis) {
+    const temp_entry items{pock_share(reg.right.value)};
+    const axis_layout l(items.get(), axis);
+    const word pairs = l.items - 1;
+    temp_entry earlier, with_next, with_zero, with_one;
+    prim_slice(axis, 0, pairs);
+    earlier.take(reg.result);
+    const auto compare = [&](slot& answers) { // with the right register
+        reg.left.share(earlier.value);
+        static_cast<void>(scal_dyadic(function)); // plain data: no APL code runs
+        answers.take(reg.result);
+        pock_coerce_slot(answers, boolean);
+    };
+    prim_slice(axis, 1, pairs);
+    reg.right.take(reg.result);
+    compare(with_next);
+    reg.right.set(pock_bool_zero());
+    compare(with_zero);
+    reg.right.set(pock_bool_one());
+    compare(with_one);
+
+    std::uint8_t* const out = pock_new_like(reg.result, boolean, with_next)->data();
+    for (word row = 0; row < l.blocks * l.step; ++row) {
+        ws_work_on();
+        unsigned answers = 0b10; // to 0 and to 1, of the items so far
+        const auto answer = [&](const slot& bits, word at) { return answers >> bit_at(bits->data(), at) & 1; };
+        for (word i = 0, at = row / l.step * pairs * l.step + row % l.step; i < pairs; ++i, at += l.step) {
+            set_bit_at(out, at, answer(with_next, at));
+            answers = answer(with_zero, at) | answer(with_one, at) << 1;
+        }
+    }
+    earlier.take(reg.result);
+    reg.right.share(items.value);
+    prim_slice(axis, 0, 1);
+    reg.left.take(reg.result);
+    reg.right.take(earlier);
+    prim_catenate_axis(axis, false);
+    reg.left.release();
+    pock_simplify(reg.result);
+}
+
 // Primitives that need no application pair by pair.
 bool scan_primitive(unsigned function, const axis_layout& l, unsigned axis) {
     if (function == token::right_tack) {
@@ -266,6 +335,11 @@ bool scan_primitive(unsigned function, const axis_layout& l, unsigned axis) {
     }
     if (reg.right->is_nested() ? items_associate(function) : function == token::comma) {
         scan_items(function, l);
+        return true;
+    }
+    const bool compares = function >= token::less && function <= token::not_equal;
+    if (compares && reg.right->is_plain() && reg.right->element() != boolean) {
+        scan_comparisons(function, axis);
         return true;
     }
     if (!reg.right->is_numeric() || !scal_is_dyadic(function)) return false;
