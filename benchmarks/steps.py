@@ -43,8 +43,17 @@ SETUP = "\n".join([
     fix("r←tally n;i;o", "o←⎕NS'' ⋄ o.(n sum first last)←0 ⋄ {}o.⎕FX'add x' 'n+←1 ⋄ sum+←x'", ":For i :In ⍳n",
         "o.add i ⋄ o.n+←1 ⋄ o.(first last)←o.last i", ":EndFor", "r←o.(n sum first last)"),
     fix("r←roots n;i;k", "r←⍳n", ":For i :In 1↓⍳n", "k←⌊i÷2", ":While r[k]≠k", "k←r[k]", ":EndWhile", "r[i]←k", ":EndFor"),
+    fix("r←pegs n;p;i;a;b;disk", "r←0 ⋄ p←(⌽⍳30)⍬⍬", ":For i :In ⍳n", "a←1+3|i ⋄ b←1+3|i+1", ":If 0<≢a⊃p",
+        "disk←⊃⌽a⊃p ⋄ (a⊃p)↓⍨←¯1 ⋄ (b⊃p),←disk ⋄ r+←disk", ":EndIf", ":EndFor"),
+    fix("r←machine n;code;s;at;op;arg;i", "code←('push' 1)('push' 2)('add' 0)('drop' 0)('jump' 1) ⋄ r←0 ⋄ s←⍬ ⋄ at←1",
+        ":For i :In ⍳n", "(op arg)←at⊃code ⋄ at+←1", ":Select op", ":Case 'push'", "s,←arg", ":Case 'add'",
+        "arg←⊃⌽s ⋄ s↓⍨←¯1 ⋄ s[≢s]+←arg", ":Case 'drop'", "r+←⊃⌽s ⋄ s↓⍨←¯1", ":Case 'jump'", "at←arg", ":EndSelect", ":EndFor"),
+    fix("r←reached n;seen;s;i;j;k", "seen←,⊂0 0", ":For k :In ⍳n", "i←5|k ⋄ j←7|k", ":For s :In (i j)∘+¨(0 1)(1 0)(0 ¯1)(¯1 0)",
+        ":If ~(⊂s)∊seen", "seen,←⊂s", ":EndIf", ":EndFor", ":EndFor", "r←≢seen"),
+    fix("r←nearest n;q;d;p;i", "q←{⍵(⍵ ⍵)}¨⍳50", ":For i :In ⍳n", "q←q[⍋q] ⋄ (d p)←⊃q ⋄ q←1↓q ⋄ q,←⊂(d+60)p", ":EndFor",
+        "r←⊃⊃q"),
 ])
-STATE = "v←1000⍴⊂⍬ ⋄ w←1000⍴⊂1(2 3)4 ⋄ c←1000⍴0 ⋄ s←300 300⍴0 ⋄ o←⎕NS¨1000⍴⊂'' ⋄ o.a←0 ⋄ r←⍬ ⋄ t←n⍴'aab bbc ' ⋄ b←n⍴'(()())' ⋄ odd←1+2×⍳⌊n÷2 ⋄ even←2×⍳⌊n÷2"
+STATE = "v←1000⍴⊂⍬ ⋄ w←1000⍴⊂1(2 3)4 ⋄ c←1000⍴0 ⋄ s←300 300⍴0 ⋄ u←↓s ⋄ o←⎕NS¨1000⍴⊂'' ⋄ o.a←0 ⋄ r←⍬ ⋄ t←n⍴'aab bbc ' ⋄ b←n⍴'(()())' ⋄ odd←1+2×⍳⌊n÷2 ⋄ even←2×⍳⌊n÷2"
 STATE += " ⋄ pairs←,⍳70 70 ⋄ texts←⍕¨⍳4900 ⋄ some←n⍴pairs ⋄ few←n⍴texts ⋄ square←{⍵×⍵}"
 
 
@@ -242,6 +251,53 @@ def roots(n):
     return r
 
 
+def pegs(n):
+    r, p = 0, [list(range(30, 0, -1)), [], []]
+    for i in range(1, n + 1):
+        a, b = i % 3, (i + 1) % 3
+        if p[a]:
+            p[b].append(p[a].pop())
+            r += p[b][-1]
+    return r
+
+
+def machine(n):
+    code = ("push", 1), ("push", 2), ("add", 0), ("drop", 0), ("jump", 0)
+    r, s, at = 0, [], 0
+    for _ in range(n):
+        op, arg = code[at]
+        at += 1
+        if op == "push":
+            s.append(arg)
+        elif op == "add":
+            arg = s.pop()
+            s[-1] += arg
+        elif op == "drop":
+            r += s.pop()
+        elif op == "jump":
+            at = arg
+    return r
+
+
+def reached(n):
+    seen = {(0, 0)}
+    for k in range(1, n + 1):
+        i, j = k % 5, k % 7
+        for s in [(i + x, j + y) for x, y in ((0, 1), (1, 0), (0, -1), (-1, 0))]:
+            if s not in seen:
+                seen.add(s)
+    return len(seen)
+
+
+def nearest(n):
+    q = [(i, (i, i)) for i in range(1, 51)]
+    for _ in range(n):
+        q.sort()
+        d, p = q.pop(0)
+        q.append((d + 60, p))
+    return min(q)[0]
+
+
 def digits(n):
     def of(i):
         r = []
@@ -331,6 +387,8 @@ ROWS = [
     ("{s[⊂⍵ 7]←1 ⋄ 0}¨n⍴⍳300", to_all(lambda r, i: put(r[i % 300], 7, 1), square)),
     ("{(⍵ 7⌷s)←1 ⋄ 0}¨n⍴⍳300", to_all(lambda r, i: put(r[i % 300], 7, 1), square)),
     ("{(⍵ 3⊃w)+←1 ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: put(r[i % 1000], 2, r[i % 1000][2] + 1), lists(1000, [1, [2, 3], 4]))),
+    ("{(⍵⊃u)[7]←1 ⋄ 0}¨n⍴⍳300", to_all(lambda r, i: put(r[i % 300], 7, 1), square)),
+    ("{(7⊃⍵⊃u)+←1 ⋄ 0}¨n⍴⍳300", to_all(lambda r, i: add(r[i % 300], 7, 1), square)),
     ("{s[⍵;7]←1}¨n⍴⍳300", to_all(lambda r, i: put(r[i % 300], 7, 1), square)),
     ("{c[⍵]+←1}¨n⍴⍳1000", to_all(lambda r, i: add(r, i % 1000, 1), numbers)),
     ("{c[⍵]←c[1]+⍵ ⋄ 0}¨n⍴⍳1000", to_all(lambda r, i: put(r, i % 1000, r[0] + i), numbers)),
@@ -369,6 +427,10 @@ ROWS = [
     ("{⎕NEW Point(⍵ 2)}¨⍳n", to_all(lambda r, i: Point(i, 2))),
     ("flood n", flood),
     ("roots n", roots),
+    ("pegs n", pegs),
+    ("machine n", machine),
+    ("reached n", reached),
+    ("nearest n", nearest),
     ("{⍬{⍵=0:⍺ ⋄ (⍺,2|⍵)∇⌊⍵÷2}⍵}¨⍳n", digits),
     ("{0∊⍺|⍨⍵:⍵ ⋄ ⍵,⍺}/(down ⌊n÷10),⊂,2", primes),
     ("{r,←⍕⍵ ⋄ 0}¨⍳n⊣r←''", text),

@@ -1,4 +1,5 @@
 // f¨: the operand meets corresponding items; an argument of one item goes with every item of the other.
+#include "arrays/mixed.h"
 #include "arrays/select/selassi.h"
 #include "codes/function_codes.h"
 #include "core/bytecode/unboxed.h"
@@ -128,6 +129,17 @@ void undo_commutes() {
     }
 }
 
+// A∘g¨y is (⊂A)g¨y, where a scalar function can reach every item by itself.
+void undo_binding() {
+    const code_cell* const bound = op_derived_by(reg.function.as<code_cell>()->left, token::jot);
+    if (!bound || !reg.left.empty() || !bound->left.is_pocket() || !bound->left->is_array()) return;
+    const held g = exec_unwrapped(bound->right);
+    if (!op_is_scalar_dyadic(g)) return;
+    reg.left.share(bound->left);
+    op_replace_operand(&code_cell::left, g);
+    prim_enclose_in_slot(reg.left);
+}
+
 } // namespace
 
 action op_each_start() {
@@ -139,6 +151,7 @@ action op_each_start() {
     pock_require_nested(reg.right);
     if (!reg.left.empty()) pock_require_nested(reg.left);
     if (has_items(reg.left) && has_items(reg.right)) {
+        undo_binding();
         const held operand = exec_unwrapped(reg.function.as<code_cell>()->left);
         if (reaches_items(operand)) {
             if (reg.right->rank() == 0) pock_simplify(reg.right); // a reference, as it came

@@ -253,17 +253,6 @@ bool replace_hashed(hashed_array_upkeep& upkeep, slot& array, handler function, 
     return true;
 }
 
-bool idiom_chop_in_place(slot& array) {
-    hashed_array_upkeep upkeep(array);
-    const word cells_left = iass_cells_left(array, reg.right);
-    if (cells_left == 0 && !upkeep.is_hashed() && iass_drop_first(array, reg.right)) return true;
-    if (cells_left == 0)
-        return reg.right->is_array() && replace_hashed(upkeep, array, handler_table[token::down].dyadic, true);
-    upkeep.will_shrink_to(cells_left);
-    iass_chop(array, cells_left);
-    return true;
-}
-
 // Meanwhile the proxy doesn't hold what was picked.
 template <class Change> bool change_picked(slot& array, Change change) {
     temp_entry path{pock_share(selected_place()->path)}, picked;
@@ -289,7 +278,7 @@ bool change_in_place() {
     lent_value array(name, field ? &field->value : &name.value.as<symtab_entry>()->value);
     const auto change = [&](slot& place) {
         if (prepends) return iass_prepend(place, reg.right);
-        return appends ? op_catenate_assign(place, rows) : idiom_chop_in_place(place);
+        return appends ? op_catenate_assign(place, rows) : op_drop_assign(place);
     };
     return is_picked ? change_picked(array.value, change) : change(array.value);
 }
@@ -375,6 +364,17 @@ bool op_catenate_assign(slot& array, bool rows) {
     hashed_array_upkeep upkeep(array);
     return iass_append(array, reg.right, rows) ||
            replace_hashed(upkeep, array, rows ? prim_catenate_first : prim_catenate, false);
+}
+
+bool op_drop_assign(slot& array) {
+    hashed_array_upkeep upkeep(array);
+    const word cells_left = iass_cells_left(array, reg.right);
+    if (cells_left == 0 && !upkeep.is_hashed() && iass_drop_first(array, reg.right)) return true;
+    if (cells_left == 0)
+        return reg.right->is_array() && replace_hashed(upkeep, array, handler_table[token::down].dyadic, true);
+    upkeep.will_shrink_to(cells_left);
+    iass_chop(array, cells_left);
+    return true;
 }
 
 bool exec_assigns_joined() {

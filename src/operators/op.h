@@ -117,6 +117,7 @@ action op_power_resume();
 action op_modified_assign(); // x f←v
 action op_modified_assign_resume();
 bool op_catenate_assign(slot& array, bool rows); // array,←reg.right where it lies; false: it takes a new array
+bool op_drop_assign(slot& array);                // array↓⍨←reg.right, likewise
 action op_product_start();                       // f.g
 action op_inner_product();
 void op_inner_as_atop(); // f.g of vectors becomes f/⍤(g¨)

@@ -147,14 +147,14 @@ struct grading {
         write([=](word i) { return std::uint32_t(words[i]); });
     }
 
-    // Any order that is known by comparison alone.
+    // Any order that is known by comparison alone. Many a list was in order before a few cells were joined to it.
     template <class Order> void sort_by_order(Order order) const {
         std::vector<std::uint32_t> indices(cells);
         std::iota(indices.begin(), indices.end(), 0u);
-        if (down)
-            std::stable_sort(indices.begin(), indices.end(), [&](word a, word b) { return order(b, a); });
-        else
-            std::stable_sort(indices.begin(), indices.end(), order);
+        const auto before = [&](word a, word b) { return down ? order(b, a) : order(a, b); };
+        const auto joined = std::is_sorted_until(indices.begin(), indices.end(), before);
+        std::stable_sort(joined, indices.end(), before);
+        std::inplace_merge(indices.begin(), joined, indices.end(), before);
         write([&](word i) { return indices[i]; });
     }
 };
@@ -318,6 +318,8 @@ void grade_nested(const grading& g) {
     const held* const items = reg.right->items();
     g.sort_by_order([=, &order, length = g.length](word a, word b) {
         ws_work_on();
+        const double x = first_number(items[a * length]), y = first_number(items[b * length]);
+        if (x < y || x > y) return x < y;
         for (word i = 0; i < length; ++i)
             if (const int r = order.compare(items[a * length + i], items[b * length + i]); r != 0) return r < 0;
         return false;

@@ -204,7 +204,7 @@ struct nested_rule {
     word value(held h) const { return is_word(h) ? value_of_word(h.get()) : value_of_any(h); }
     unsigned values(held h, word* out) const;
     bool has_one_hash(held h) const { return is_word(h) || any_has_one_hash(h); }
-    bool same(held a, held b) const {
+    static bool same(held a, held b) {
         return is_word(a) && is_word(b) ? same_words(a.get(), b.get()) : same_values(a, b);
     }
     bool identical(held a, held b) const {

@@ -1,5 +1,6 @@
 #include "arrays/search/match.h"
 
+#include "arrays/search/itemhash.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/long_work.h"
 #include "memory/layouts.h"
@@ -175,9 +176,18 @@ action answer_match(bool wanted) {
     return action::act_none;
 }
 
+bool are_bytes(held a, held b) { // vectors of one type, so that the same bytes are the same items
+    constexpr word whole_array_type = 0xFFF;
+    if (!a.is_pocket() || !b.is_pocket() || ((a->type ^ b->type) & whole_array_type) != 0) return false;
+    const word type = a->type & whole_array_type;
+    return type == array_type_word(int8, 1) || type == array_type_word(wchar8, 1);
+}
+
 } // namespace
 
-bool prim_match_values(held a, held b) { return comparison().same(a, b); }
+bool prim_match_values(held a, held b) {
+    return are_bytes(a, b) ? same_words(a.get(), b.get()) : comparison().same(a, b);
+}
 
 action prim_match() { return answer_match(true); }
 action prim_not_match() { return answer_match(false); }

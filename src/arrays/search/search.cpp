@@ -1,5 +1,6 @@
 #include "arrays/search/search.h"
 
+#include "arrays/search/cmp.h"
 #include "arrays/search/finders.h"
 #include "arrays/search/itemhash.h"
 #include "memory/heap/region.h"
@@ -8,6 +9,7 @@
 #include "memory/values/pockutil.h"
 #include "memory/values/squeeze.h"
 #include "platform/process.h"
+#include "spaces/sysvars/quadvar.h"
 
 #include <array>
 
@@ -64,17 +66,18 @@ cell_lists lists_of(word table_cells, word sought_cells, word cell_items, elemen
 
 bool has_kept_table(const slot& array) { return kept_memory && array.value == kept_array->value; }
 
+constexpr word long_list = 100; // of arrays: shorter ones are not worth a table
+
 // Without a table a search goes through all of a list of arrays. Addresses tell these apart: what takes the place of
 // one that was searched often may seem to be it.
 bool is_searched_again_and_again(const slot& list) {
-    constexpr word long_enough = 100;
     constexpr unsigned searches_at_least = 64; // they take a few times as long as to make the table
     struct searched {
         const pocket* list;
         unsigned times;
     };
     static std::array<searched, most_automatic_marks> latest;
-    if (!list->is_nested() || list->item_count() < long_enough || has_kept_table(list)) return false;
+    if (!list->is_nested() || list->item_count() < long_list || has_kept_table(list)) return false;
     auto known = std::ranges::find(latest, list.get(), &searched::list);
     if (known == latest.end()) *--known = {list.get(), 0};
     std::rotate(latest.begin(), known, known + 1);
@@ -191,9 +194,25 @@ void cell_search::find_with_kept_table(slot& memory, const cell_lists& lists, el
     if (&memory == kept_memory) kept_table_is_new = true;
 }
 
-std::optional<word> search_marked_list(held list, held sought) {
+namespace {
+
+word search_short_list(held list, held sought) {
+    const double number = first_number(sought), margin = 2 * largest_tolerance * std::abs(number);
+    const held* const items = list->items();
+    word i = 0;
+    for (const word count = list->item_count(); i < count; ++i) {
+        const bool differs_at_once = std::abs(first_number(items[i]) - number) > margin;
+        if (!differs_at_once && nested_rule::same(items[i], sought)) break;
+    }
+    return i;
+}
+
+} // namespace
+
+std::optional<word> search_list(held list, held sought) {
     if (!list->is_nested() || !sought->is_nested() || sought->item_count() != 1) return {};
     const hashed_array_cell* const mark = hash_array_cell_of(list);
+    if (!mark && list->item_count() < long_list) return search_short_list(list, sought->items()[0]);
     if (!mark || !mark->table) return {};
     const held* const parts = mark->table->items();
     table_description& known = *parts[description_part]->data<table_description>();

@@ -121,8 +121,8 @@ class cell_search {
     void answer(word first, word count, word* positions) const;
 };
 
-// One item in a list of arrays that keeps its table. Nothing: it has none that would do.
-std::optional<word> search_marked_list(held list, held sought);
+// One item in a list of arrays that is short or keeps its table. Nothing: there is none that would do.
+std::optional<word> search_list(held list, held sought);
 
 // Marks the cells equal to none that was marked before them, in a boolean vector of zeros. `kind_of`, if any, is told
 // for each cell the number of the marked one that it is equal to.

@@ -230,7 +230,7 @@ action prim_index_of() {
         with_positions(type, [=](auto* out, word count) { std::fill_n(out, count, only_answer); });
         return action::act_none;
     }
-    if (const auto position = items == 1 ? search_marked_list(reg.left.value, reg.right.value) : std::nullopt) {
+    if (const auto position = items == 1 ? search_list(reg.left.value, reg.right.value) : std::nullopt) {
         with_positions(type,
                        [=](auto* out, word) { *out = std::remove_reference_t<decltype(*out)>(*position + origin); });
         return action::act_none;

@@ -482,7 +482,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
         case bc_op::store_item: OR_DECLINE(bc_store_item(in, a)); AFTER_RELEASE();
         case bc_op::need_variable: OR_DECLINE(bc_array_to_change(in, a)); break;
         case bc_op::store_selected: OR_DECLINE(bc_store_selected(in, a)); AFTER_RELEASE();
-        case bc_op::append: OR_DECLINE(bc_append(in, a)); break;
+        case bc_op::resize: OR_DECLINE(bc_resize_variable(in, a)); AFTER_RELEASE();
         case bc_op::store_alpha: store_alpha(a, bc_take(w, in->y)); break;
 
         case bc_op::jump: count_jump(a); GO_ON_AT(target());

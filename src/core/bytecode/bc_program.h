@@ -103,8 +103,8 @@ enum class bc_op : std::uint8_t {
     store_item,     // subject[list]←y, or subject[list] function←y
     need_variable,  // holds an array: the places that come are sought in it
     store_selected, // (list⌷subject)←y, or with a function before the arrow; flag: (list⊃subject)←y, where `target` may
-                    // name an end of the subject in place of the list
-    append,
+                    // name an end of the subject in place of the list, or say that the last place is in brackets
+    resize,         // subject,←y subject⍪←y or subject↓⍨←y
     replace_variable, // subject⊢←y
     modify,           // by the form `list`, which ends with the arrow
     store_alpha,
@@ -159,7 +159,7 @@ constexpr bool bc_is_short_form(bc_op op) { return op >= bc_op::short_function &
 
 constexpr std::uint32_t bc_nowhere = ~std::uint32_t(0);
 namespace bc_end {
-enum : std::uint32_t { none, first, last };
+enum : std::uint32_t { none, first, last, in_brackets };
 }
 
 enum class bc_wanted : std::uint8_t { yes, no, as_by_caller };                            // the result of a call

@@ -1,5 +1,6 @@
 #include "core/bytecode/bc_structures.h"
 
+#include "arrays/search/match.h"
 #include "codes/handlers.h"
 #include "core/bytecode/arrays/bc_short.h"
 #include "core/structures/ctrl_left.h"
@@ -19,6 +20,7 @@ bool match(bc_value x, bc_value y) {
         return left.bits == right.bits;
     if (const std::int32_t c = bc_character_in(x), d = bc_character_in(y); c != bc_no_character && d != bc_no_character)
         return c == d;
+    if (x.is_pocket() && y.is_pocket()) return prim_match_values(x.boxed(), y.boxed());
     if (x.is_pocket()) reg.left.share(x.boxed()); // before a number's pocket is made
     if (y.is_pocket()) reg.right.share(y.boxed());
     if (x.is_number()) reg.left.value = bc_box(x);

@@ -39,7 +39,6 @@ integer_default integer_defaults[] = {
     {sysvar::rtl, "DEFAULT_RTL", 0, 0, 32767}, {sysvar::ml, "DEFAULT_ML", 1, 0, 3},
     {sysvar::wx, "DEFAULT_WX", 3, 0, 3},       {sysvar::fr, "DEFAULT_FR", binary_floats, binary_floats, decimal_floats},
 };
-constexpr double largest_tolerance = 0x1p-32;
 
 bool accepts(const integer_default& row, std::int32_t value) {
     if (row.code == sysvar::fr) return value == row.low || value == row.high;

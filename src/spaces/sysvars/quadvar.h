@@ -31,6 +31,7 @@ std::int32_t quad_ml();
 std::int32_t quad_rtl(); // seconds that an answer may take; 0: any time
 bool quad_div();
 double quad_ct();
+constexpr double largest_tolerance = 0x1p-32; // ⎕CT and ⎕DCT can have
 decimal_value quad_dct();
 std::int32_t quad_fr(); // binary_floats or decimal_floats
 inline bool decimal_arithmetic() { return quad_fr() == decimal_floats; }

@@ -211,21 +211,39 @@ bc_value modified_item(const pocket* array, const item_path& path, unsigned func
     return bc_short_scalar_function(function, bc_value::of(array->items()[position]), value);
 }
 
-// The commonest picks: nobody else holds the arrays on the way, and the last one stays of its kind.
-bool store_picked(pocket* array, const item_path& path, bc_value value) {
+// The array that the path ends in, if nobody else holds that or one on the way; otherwise null.
+pocket* own_array_of(pocket* array, const item_path& path) {
     for (word step = 0;; array = array->items()[path.steps[step++] - 1].get()) {
-        if (array->count != 1 || array->type & (type_flag::mapped | type_flag::keep_type)) return false;
-        if (step + 1 != path.count) continue;
-        const word position = word(path.steps[step] - 1);
-        if (array->is_plain()) {
-            array->type &= ~type_flag::squeezed;
-            return bc_put_item(array, position, value);
-        }
-        if (!value.is_pocket() || value->rank() == 0) return false;
-        held old = std::exchange(array->items()[position], bc_share(value).boxed());
-        pock_release(old);
-        return true;
+        if (array->count != 1 || array->type & (type_flag::mapped | type_flag::keep_type)) return nullptr;
+        if (step + 1 == path.count) return array;
     }
+}
+
+// The commonest picks: the array stays of its kind.
+bool store_picked(pocket* array, word position, bc_value value) {
+    if (array->is_plain()) {
+        array->type &= ~type_flag::squeezed;
+        return bc_put_item(array, position, value);
+    }
+    held& item = array->items()[position];
+    const bool replaces_number = item->is_simple_scalar() && item->is_numeric();
+    if (value.is_number() ? !replaces_number : value->rank() == 0) return false;
+    const held boxed = value.is_number() ? bc_box_at_hand(value) : bc_share(value).boxed();
+    if (boxed.empty()) return false;
+    held old = std::exchange(item, boxed);
+    pock_release(old);
+    return true;
+}
+
+bool resize_picked(const bc_instruction* in, const bc_activation* a, const item_path& path) {
+    const auto item = [&] {
+        return &own_array_of(bc_array_to_change(in, a), path)->items()[path.steps[path.count - 1] - 1];
+    };
+    if (!(*item())->is_array()) return false;
+    if (bc_resize_in_block(item()->get(), in->function, a->window, in->y)) return true;
+    temp_entry made{bc_resize_short(*item(), in->function, a->window[in->y.cell]).boxed()};
+    if (made) std::swap(*item(), made.value);
+    return bool(made);
 }
 
 // What a single value gives to each place that it is assigned to.
@@ -239,16 +257,16 @@ held item_of_single(bc_value value) {
     pocket* array = bc_array_to_change(in, a);
     bc_value* const window = a->window;
     const bc_list_item* place = &a->routine->program->lists[in->list];
-    const bool joins = in->function == token::comma || in->function == token::table,
+    const bool resizes = bc_resizes(in->function), modifies = in->function != 0 && !resizes,
                in_brackets = in->op != bc_op::store_selected && !in->flag;
-    const bool modifies = in->function != 0 && !joins;
     bc_value value = window[in->y.cell];
     bc_short numbers;
     item_path path;
     if (!array || !value.is_array() || (modifies && bc.decimal)) return false;
     if (!in->flag && value.is_pocket() && value->rank() != 0) return false;
+    if (in->target == bc_end::in_brackets && value.is_pocket() && !value->is_simple_scalar()) return false;
     if (!read_places(place, window, in_brackets, numbers)) return false;
-    if (in->target != bc_end::none) {
+    if (in->target == bc_end::first || in->target == bc_end::last) {
         if (array->rank() != 1 || array->shape()[0] > INT32_MAX || quad_ml() > 1) return false;
         numbers.items[0] = bc.origin + (in->target == bc_end::last ? std::int32_t(array->shape()[0]) - 1 : 0);
     }
@@ -269,18 +287,22 @@ held item_of_single(bc_value value) {
         while (!place++->last);
         return true;
     };
-    if (in->flag && !joins && store_picked(array, path, value)) return done();
+    if (pocket* const own = in->flag ? own_array_of(array, path) : nullptr) {
+        const word position = word(path.steps[path.count - 1] - 1);
+        if (resizes ? own->is_nested() && resize_picked(in, a, path) : store_picked(own, position, value))
+            return done();
+    }
 
     reg.right.value = in->flag ? bc_box(bc_share(value)) : item_of_single(value);
-    const auto join = [&](slot& item) { bc_join(item, in->function); };
+    const auto resize = [&](slot& item) { bc_resize(item, in->function); };
     bc_change_array(in, a, [&](slot& changed) {
-        const bool in_own_item = joins && path.count == 1 && changed->is_nested() && pock_is_private(changed.get());
+        const bool in_own_item = resizes && path.count == 1 && changed->is_nested() && pock_is_private(changed.get());
         if (held* const item = in_own_item ? &changed->items()[path.steps[0] - 1] : nullptr;
             item && (*item)->is_array()) {
             lent_value own(changed, item);
-            join(own.value); // which makes no single item of it
-        } else if (joins) {
-            iass_change_at_path(changed, path.steps, path.count, join);
+            resize(own.value); // which makes no single item of it
+        } else if (resizes) {
+            iass_change_at_path(changed, path.steps, path.count, resize);
         } else {
             iass_store_at_path(changed, path.steps, path.count, reg.right);
         }

@@ -64,39 +64,62 @@ bool put_item_behind(pocket* vector, bc_value item) {
     return true;
 }
 
-// In its own block. False: it has not been touched.
 inline bool put_behind(pocket* vector, bc_value* window, bc_operand added) {
     return put_item_behind(vector, window[added.cell]) || put_array_behind(vector, window, added);
 }
 
+// ¯n↓vector, if several simple items stay.
+bool drop_behind(pocket* vector, bc_value amount) {
+    if (!bc_may_change(vector) || vector->rank() != 1 || !amount.is_whole() || amount.integer() >= 0) return false;
+    const std::int64_t left = std::int64_t(vector->shape()[0]) + amount.integer();
+    if (left < 2) return false;
+    vector->shape()[0] = word(left);
+    vector->type &= ~type_flag::squeezed;
+    pock_trim_to_headroom(vector);
+    return true;
+}
+
 } // namespace
 
-void bc_join(slot& array, unsigned function) {
-    if (op_catenate_assign(array, function == token::table)) return;
+bool bc_resize_in_block(pocket* array, unsigned function, bc_value* window, bc_operand by) {
+    if (function == token::down) return drop_behind(array, window[by.cell]);
+    return put_behind(array, window, by);
+}
+
+// Longer ones get some room for the next items, and a hashed array keeps its table.
+bc_value bc_resize_short(held vector, unsigned function, bc_value by) {
+    const bool drops = function == token::down;
+    if (vector->rank() != 1 || (!drops && vector->shape()[0] > 1)) return bc_none;
+    if (vector->type & type_flag::mapped || hash_array_cell_of(vector)) return bc_none;
+    const bc_value old = bc_value::of(vector);
+    return drops ? bc_short_dyadic(token::down, by, old) : bc_short_dyadic(token::comma, old, by);
+}
+
+void bc_resize(slot& array, unsigned function) {
+    const bool drops = function == token::down;
+    if (drops ? op_drop_assign(array) : op_catenate_assign(array, function == token::table)) return;
     reg.left.share(array.value);
+    if (drops) std::swap(reg.left.value, reg.right.value);
     if (handler_table[function].dyadic() != action::act_none) err_signal(err::nonce);
     array.take(reg.result);
     bc_clear(reg.left);
 }
 
-bool bc_append(const bc_instruction* in, const bc_activation* a) {
-    if (!bc_is_storable(a->window[in->y.cell])) return false;
+bool bc_resize_variable(const bc_instruction* in, const bc_activation* a) {
+    const bc_value given = a->window[in->y.cell];
+    if (in->function == token::down ? !given.is_array() : !bc_is_storable(given)) return false;
     if (bc_value& own = a->window[in->own]; bc_is_in_own_cell(in, a) && own.is_number())
         own = bc_value::of(bc_box(own));
     const bc_value value = a->window[in->y.cell]; // not before the box, which may have moved it
     pocket* const vector = bc_array_to_change(in, a);
     if (!vector) return false;
-    if (put_behind(vector, a->window, in->y)) {
+    if (bc_resize_in_block(vector, in->function, a->window, in->y)) {
         bc_done_with(a->window, in->y);
         return true;
     }
-    // Longer ones get some room for the next items, and a hashed array keeps its table.
-    const bool is_short = vector->rank() == 1 && vector->shape()[0] <= 1 && !(vector->type & type_flag::mapped);
-    if (is_short && !hash_array_cell_of(vector) &&
-        bc_take_changed(in, a, bc_short_dyadic(token::comma, bc_value::of(vector), value)))
-        return true;
+    if (bc_take_changed(in, a, bc_resize_short(vector, in->function, value))) return true;
     reg.right.value = bc_box(bc_share(value));
-    bc_change_array(in, a, [&](slot& array) { bc_join(array, in->function); });
+    bc_change_array(in, a, [&](slot& array) { bc_resize(array, in->function); });
     bc_clear(reg.right);
     bc_done_with(a->window, in->y);
     return true;

@@ -72,16 +72,19 @@ bool enclose(const bc_instruction* in, bc_value* window) {
     return true;
 }
 
-// x⍳⊂y for a list that keeps its table. False: it takes the whole search.
-bool find_in_marked_list(const bc_instruction* in, bc_value* window) {
-    const bc_value list = window[in->x.cell], sought = window[in->y.cell];
+// x⍳⊂y and (⊂x)∊y for a list of arrays. False: it takes the whole search.
+bool find_in_list(const bc_instruction* in, bc_value* window) {
+    const bool is_member = in->function == token::epsilon;
+    const bc_operand one = is_member ? in->x : in->y;
+    const bc_value list = window[is_member ? in->y.cell : in->x.cell], sought = window[one.cell];
     if (!list.is_pocket() || !list->is_array() || list->rank() != 1 || list->shape()[0] >= INT32_MAX) return false;
     if (!sought.is_pocket() || !sought->is_array() || sought->rank() != 0) return false;
-    const std::optional<word> place = search_marked_list(list.boxed(), sought.boxed());
+    const std::optional<word> place = search_list(list.boxed(), sought.boxed());
     if (!place) return false;
-    held item = bc_take_enclosed(window, in->y);
+    const std::int32_t answer = is_member ? *place != list->shape()[0] : std::int32_t(*place) + bc.origin;
+    held item = bc_take_enclosed(window, one);
     pock_release(item);
-    return bc_take_answer(in, window, bc_value::whole(std::int32_t(*place) + bc.origin));
+    return bc_take_answer(in, window, bc_value::whole(answer));
 }
 
 bool mixes_kinds(bc_value number, bc_value character) {
@@ -106,7 +109,8 @@ bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
         window[in->to] = bc_make_strand(pair, window);
         return true;
     }
-    if (in->function == token::iota && in->x.present() && find_in_marked_list(in, window)) return true;
+    const bool searches = in->function == token::iota || in->function == token::epsilon;
+    if (searches && in->x.present() && find_in_list(in, window)) return true;
     const bc_value answer = in->x.present() ? bc_short_dyadic(in->function, x, y) : bc_short_monadic(in->function, y);
     return answer.empty() ? bc_apply_handler(in, window) : bc_take_answer(in, window, answer);
 }

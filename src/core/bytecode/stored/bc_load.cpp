@@ -208,7 +208,7 @@ class loader : bc_load_values {
 
     void append(bc_instruction in) {
         vacate(in.x.cell);
-        in.op = bc_op::append;
+        in.op = bc_op::resize;
         in.own = in.x.cell;
         emit(in);
         may_last(in.own); // though the words that are left out use it up

@@ -446,7 +446,7 @@ const bc_instruction* bc_stored_retry(const bc_instruction* in) {
         if (a->window[in->x.cell].empty()) bc_no_value(in->x.cell);
         return in + 1;
     case bc_op::index: index_generally(in, a); return in + 1;
-    case bc_op::append: append(in, a->window); return in + 1;
+    case bc_op::resize: append(in, a->window); return in + 1;
     case bc_op::variable:
     case bc_op::function_name: a->window[in->to] = bc_unbox(fetch(in, a)); return in + 1;
     case bc_op::branch: return branch_generally(in, a);

@@ -1,5 +1,6 @@
 #include "core/bytecode/translation/bc_assignments.h"
 
+#include "core/bytecode/arrays/bc_lengthen.h"
 #include "core/bytecode/translation/bc_application.h"
 #include "core/bytecode/translation/bc_form_kinds.h"
 #include "core/bytecode/translation/bc_last_uses.h"
@@ -22,6 +23,11 @@ bool become_local(const std::vector<bc_instruction>& targets) {
         targets, [&](const bc_instruction& in) { return in.op == bc_op::store_local && names.insert(in.name).second; });
 }
 
+bool resizes(const bc_form& f) { // see bc_resizes
+    const bool drops = f.is_derived_by(token::commute) && f.parts[0].is_code(token::down);
+    return drops || f.is_code(token::comma) || f.is_code(token::table);
+}
+
 } // namespace
 
 // Names.
@@ -37,7 +43,7 @@ void bc_assignments::assign() {
     const bool makes_local = tokens.t.direct() && !jot; // x∘←5 doesn't
     token -= jot;
     if (tokens.code(token) == token::close_bracket) return let_arrow_wait(function, token, opening::bracket);
-    if (assign_end(function, token) || begin_selection(function, token)) return;
+    if (assign_end(function, token) || assign_deeper(function, token) || begin_selection(function, token)) return;
 
     const std::vector<target> targets = tokens.read_targets(token, makes_local ? bc_op::store_local : bc_op::store);
     const bool only_one = function || (tokens.t.direct() && !makes_local);
@@ -88,7 +94,7 @@ void bc_assignments::modify(const bc_form& f, target subject, const bc_list_item
         return w.free_cell(changed.operand);
     }
     subject.op = bc_op::modify;
-    if (f.is_code(token::comma) || f.is_code(token::table)) subject.op = bc_op::append;
+    if (resizes(f)) subject.op = bc_op::resize;
     if (f.is_code(token::right_tack)) subject.op = bc_op::replace_variable;
     subject.list = w.keep_form(bc_form::derived(token::assign, f));
     w.emit(bc_with_value(subject, value));
@@ -156,8 +162,9 @@ void bc_assignments::let_arrow_wait(const bc_form& function, word bracket, openi
 
 void bc_assignments::take_value_of_arrow(const bc_form& function, opening by) {
     if (r.depth != 0 || (takes_assigned && ending != bc_ending::result)) throw bc_gives_up{};
-    const bool joins = function.is_code(token::comma) || (function.is_code(token::table) && by == opening::parenthesis);
-    if (function && !joins && (function.is != form_kind::code || !scal_is_dyadic(function.code))) throw bc_gives_up{};
+    if (resizes(function) ? by == opening::bracket && !function.is_code(token::comma)
+                          : function && (function.is != form_kind::code || !scal_is_dyadic(function.code)))
+        throw bc_gives_up{};
     r.level.right = r.take_left();
     r.level.function = function ? bc_form::derived(token::assign, function) : bc_form::primitive(token::assign);
     r.level.target = true;
@@ -166,6 +173,13 @@ void bc_assignments::take_value_of_arrow(const bc_form& function, opening by) {
 
 void bc_assignments::assign_items() {
     word token = r.at - 1;
+    if (const std::optional<picked_place> x = read_picks(token)) { // (i⊃x)[j]←v
+        const std::vector<bc_list_item> indices = r.take_indices(r.take_left());
+        if (indices.size() != 1) throw bc_gives_up{};
+        bc_instruction in = w.about_name(bc_op::store_selected, x->name);
+        in.target = bc_end::in_brackets;
+        return store_picked(*x, in, indices);
+    }
     if (!tokens.is_named(token)) throw bc_gives_up{};
     const bc_instruction in = tokens.about_member(bc_op::store_item, token);
     w.here().failing = std::uint16_t(r.at);
@@ -184,6 +198,36 @@ bool bc_assignments::assign_end(const bc_form& function, word bracket) { // (⊃
     take_value_of_arrow(function, opening::parenthesis);
     store_items(in, {{{bc_window::constant}, bc_value::whole(0)}}, token - 2);
     return true;
+}
+
+std::optional<bc_assignments::picked_place> bc_assignments::read_picks(word bracket) const {
+    if (tokens.code(bracket) != token::close_parenthesis || !tokens.name_at(bracket - 1)) return {};
+    picked_place x{*tokens.name_at(bracket - 1), {}, tokens.before(bracket - 1)};
+    while (tokens.code(x.end) == token::disclose) {
+        const std::optional<written_function> place = tokens.read_array(x.end - 1);
+        if (!place) return {};
+        x.places.push_back(x.end - 1);
+        x.end = place->end;
+    }
+    if (x.places.empty() || tokens.code(x.end--) != token::open_parenthesis) return {};
+    return x;
+}
+
+bool bc_assignments::assign_deeper(const bc_form& function, word bracket) { // (j⊃i⊃x)←v
+    const std::optional<picked_place> x = read_picks(bracket);
+    if (!x || x->places.size() < 2) return false;
+    take_value_of_arrow(function, opening::parenthesis);
+    store_picked(*x, w.about_name(bc_op::store_selected, x->name), {});
+    return true;
+}
+
+void bc_assignments::store_picked(const picked_place& x, bc_instruction in,
+                                  const std::vector<bc_list_item>& last_places) {
+    std::vector<bc_list_item> places;
+    for (word place : x.places) places.push_back(tokens.fetch_value(place));
+    places.insert(places.end(), last_places.begin(), last_places.end());
+    in.flag = true;
+    store_items(in, places, x.end);
 }
 
 bool bc_assignments::begin_selection(const bc_form& function, word bracket) { // (i⊃x)←v and (i j⌷x)←v
@@ -226,9 +270,9 @@ void bc_assignments::store_items(bc_instruction in, const std::vector<bc_list_it
     if (!tokens.ends_phrase(end) || tokens.is_keyword(end)) throw bc_gives_up{};
     const bc_list_item value = r.level.right;
     in = bc_with_value(in, takes_assigned ? bc_kept(value) : value);
-    in.function = r.level.function.parts.empty() ? 0 : r.level.function.parts[0].code;
-    const bool joins = in.function == token::comma || in.function == token::table;
-    if (joins || in.op == bc_op::store_selected) w.here().failing = r.level.statement_offset; // the arrow
+    in.function = r.level.function.parts.empty() ? 0 : r.level.function.leftmost().code;
+    if (bc_resizes(in.function) || in.op == bc_op::store_selected)
+        w.here().failing = r.level.statement_offset; // the arrow
     in.list = w.keep_list(places);
     w.emit(in);
     tokens.drop_picked_space(in);

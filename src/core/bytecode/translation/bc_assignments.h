@@ -29,6 +29,11 @@ class bc_assignments {
 
   private:
     using target = bc_instruction; // a name, a dotted reference or a setting
+    struct picked_place {          // (j⊃i⊃x)
+        unsigned name;
+        std::vector<word> places; // single tokens, i first
+        word end;                 // what stands before it
+    };
 
     bool may_follow_target(word token) const;
     bool value_is_taken(word token) const;
@@ -39,6 +44,9 @@ class bc_assignments {
     void let_arrow_wait(const bc_form& function, word bracket, bc_level::opening by);
     void take_value_of_arrow(const bc_form& function, bc_level::opening by);
     bool assign_end(const bc_form& function, word bracket);
+    std::optional<picked_place> read_picks(word bracket) const;
+    bool assign_deeper(const bc_form& function, word bracket);
+    void store_picked(const picked_place& x, bc_instruction in, const std::vector<bc_list_item>& last_places);
     bool begin_selection(const bc_form& function, word bracket);
     void store_items(bc_instruction in, const std::vector<bc_list_item>& places, word end);
 };

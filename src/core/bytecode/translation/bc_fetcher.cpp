@@ -34,6 +34,7 @@ bc_list_item bc_fetcher::fetch_value(word& token) {
     switch (code(read)) {
     case token::constant:
     case token::numeric_vector: return literal(code(read - 1), code(read) == token::constant);
+    case token::close_parenthesis: return fetch_strand(token);
     case token::zilde: return w.emit_value(w.instruction(bc_op::zilde));
     case token::niladic_name: return w.emit_value(w.about_name(bc_op::system_constant, code(read - 1)));
     case token::system_variable:
@@ -55,6 +56,13 @@ bc_list_item bc_fetcher::fetch_members(word& token) {
     }
     drop_picked_space(members[0]);
     return values.size() == 1 ? values[0] : w.emit_strand(values);
+}
+
+bc_list_item bc_fetcher::fetch_strand(word& token) {
+    std::vector<bc_list_item> parts;
+    while (code(token) != token::open_parenthesis) parts.insert(parts.begin(), fetch_value(token));
+    --token;
+    return w.emit_strand(parts);
 }
 
 bc_list_item bc_fetcher::literal(unsigned index, bool single) {

@@ -36,6 +36,7 @@ class bc_fetcher : public bc_token_reader {
   private:
     bc_list_item fetch_members(word& token);
     bc_list_item literal(unsigned index, bool single);
+    bc_list_item fetch_strand(word& token); // from within its parentheses
     void need_alpha();
     bc_cell pick_space(word end);
     bc_instruction about_function(word token);

@@ -76,7 +76,7 @@ void for_names_needed(const bc_program& program, const bc_routine& routine, cons
             for_names_of_loop(program, in, use);
         break;
     case bc_op::need_plain_name:
-    case bc_op::append:
+    case bc_op::resize:
     case bc_op::replace_variable:
     case bc_op::store_item:
     case bc_op::need_variable:
@@ -110,7 +110,7 @@ bool uses_name(bc_op op) {
     case bc_op::niladic_name:
     case bc_op::store:
     case bc_op::store_item:
-    case bc_op::append:
+    case bc_op::resize:
     case bc_op::replace_variable:
     case bc_op::need_variable:
     case bc_op::store_selected:
@@ -127,7 +127,7 @@ bool may_have_own_cell(bc_op op) {
     case bc_op::store_item:
     case bc_op::need_variable:
     case bc_op::store_selected:
-    case bc_op::append:
+    case bc_op::resize:
     case bc_op::replace_variable:
     case bc_op::begin_loop: return true;
     default: return with_own_cell(op) != op;

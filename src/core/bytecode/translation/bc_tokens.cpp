@@ -194,11 +194,22 @@ bool bc_token_reader::skip_reverse(word& token) const {
     return is_there;
 }
 
-// One token that runs no code.
 reading bc_token_reader::read_array(word token) const {
     if (is_closing_group(token) || code(token) == token::reference_end || what_is(token) != token_is::value) return {};
     if (name_at(token) && role_at(token) != bc_role::value) return {};
     return written_function{{form_kind::array, std::uint16_t(token)}, before(token), before(token)};
+}
+
+// (i j) as an operand.
+reading bc_token_reader::read_strand(word token) const {
+    word end = token - 1;
+    unsigned parts = 0;
+    for (; code(end) != token::open_parenthesis; ++parts) {
+        const reading part = read_array(end);
+        if (!part) return {};
+        end = part->end;
+    }
+    return parts > 1 ? written_function{{form_kind::array, std::uint16_t(token)}, end - 1, end - 1} : reading{};
 }
 
 word bc_token_reader::first_of_pick(word token) const {
@@ -233,7 +244,10 @@ reading bc_token_reader::read_product(word token) const {
 // What may be a right operand.
 reading bc_token_reader::read_simple(word token, unsigned nesting) const {
     if (reading product = read_product(token)) return product;
-    if (code(token) == token::close_parenthesis) return read_train(token, nesting);
+    if (code(token) == token::close_parenthesis) {
+        reading train = read_train(token, nesting);
+        return train ? train : read_strand(token);
+    }
     if (what_is(token, nesting) != token_is::function) return read_array(token);
     bc_form form = bc_form::primitive(code(token));
     word end = before(token);

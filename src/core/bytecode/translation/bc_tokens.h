@@ -73,6 +73,7 @@ class bc_token_reader {
     token_is what_is(word offset, unsigned nesting = 0) const;
     bool cannot_join_strand(word offset) const; // so long as a name there stays a function
 
+    std::optional<written_function> read_array(word token) const; // one token that runs no code
     // The function that ends with this token, with all its operands; nothing: it has no translation.
     std::optional<written_function> read_function(word token) const;
     // The same from its dyadic operator on, when the right operand has been evaluated.
@@ -84,7 +85,7 @@ class bc_token_reader {
     bool asks_for_alpha(unsigned function) const;
     bool is_pure_system_function(word offset) const;
 
-    std::optional<written_function> read_array(word token) const;
+    std::optional<written_function> read_strand(word token) const;
     bool read_way(word& token, bc_path& path) const; // to the segment at this token
     word first_of_pick(word token) const; // the first token of (i⊃x) or its kin, where that ends; 0: it is none
     std::optional<written_function> read_product(word token) const;
