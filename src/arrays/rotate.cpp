@@ -61,13 +61,16 @@ void reverse_rows(pocket* to, pocket* from, const axis_view& v) {
     } else if (whole_bytes(from, v) && std::has_single_bit(cell_bytes) && cell_bytes <= 16) {
         const auto reverse = kernels::kern_table.reverse[std::countr_zero(cell_bytes)];
         constexpr word few = 1024; // no time for a look at interrupts
-        for (word row = 0; row < v.lead && v.length <= few; ++row)
-            reverse(target + row * row_bytes, source + row * row_bytes, v.length);
-        for (word row = 0; row < v.lead && v.length > few; ++row)
-            ws_in_stretches(v.length, [&](word start, word end) {
-                reverse(target + row * row_bytes + start * cell_bytes,
-                        source + (row + 1) * row_bytes - end * cell_bytes, end - start);
-            });
+        for (word row = 0; row < v.lead; ++row) {
+            std::uint8_t* const to_row = target + row * row_bytes;
+            const std::uint8_t* const from_row = source + row * row_bytes;
+            if (v.length <= few)
+                reverse(to_row, from_row, v.length);
+            else
+                ws_in_stretches(v.length, [&](word start, word end) {
+                    reverse(to_row + start * cell_bytes, from_row + (v.length - end) * cell_bytes, end - start);
+                });
+        }
     } else {
         for (word row = 0; row < v.lead; ++row)
             items_copy_rows({to, row * v.row()}, v.trail, {from, (row + 1) * v.row() - v.trail}, -v.trail, v.trail,

@@ -1,6 +1,5 @@
 #include "arrays/search/match.h"
 
-#include "arrays/search/itemhash.h"
 #include "kernels/kern_table.h"
 #include "memory/heap/long_work.h"
 #include "memory/layouts.h"
@@ -186,7 +185,10 @@ bool are_bytes(held a, held b) { // vectors of one type, so that the same bytes 
 } // namespace
 
 bool prim_match_values(held a, held b) {
-    return are_bytes(a, b) ? same_words(a.get(), b.get()) : comparison().same(a, b);
+    if (a == b) return true;
+    if (!are_bytes(a, b)) return comparison().same(a, b);
+    const word count = a->shape()[0];
+    return count == b->shape()[0] && same_data(a.get(), b.get(), count);
 }
 
 action prim_match() { return answer_match(true); }
