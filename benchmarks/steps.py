@@ -5,6 +5,7 @@ Where the second ratio is much larger than the first, something is copied at eac
 import collections
 import functools
 import itertools
+import operator
 import types
 
 import measure
@@ -441,6 +442,10 @@ MADE = "\n".join([
     "near←{⍵>5:⍵-1 ⋄ ⍵+1} ⋄ lower←{⍺>⍵:⍵ ⋄ ⍺-1}",
     "below←{⍵=0:+/{0::1 ⋄ ÷0}¨⍳n ⋄ 1+∇ ⍵-1} ⋄ five←3 1 4 1 5 ⋄ refuse←{⎕SIGNAL 11} ⋄ shift←5 ⋄ shifted←{⍵+shift}",
     fix("r←traps n;i", "r←0", ":For i :In ⍳n", ":Trap 11", "r+←÷0", ":Else", "r+←1", ":EndTrap", ":EndFor"),
+    "under←{⍵=0:⍺⍺¨⍳n ⋄ 1+⊃⍺⍺ ∇∇ ⍵-1} ⋄ apart←{3::0 ⋄ (⍵+5)⊃five}",
+    fix("r←postfix text;s;t", "s←⍬", ":For t :In ' '(≠⊆⊢)text", ":Select ⊃t", ":Case '+' ⋄ s←(¯2↓s),s[¯1+≢s]+⊃⌽s",
+        ":Case '-' ⋄ s←(¯2↓s),s[¯1+≢s]-⊃⌽s", ":Case '×' ⋄ s←(¯2↓s),s[¯1+≢s]×⊃⌽s", ":Case '÷' ⋄ s←(¯2↓s),s[¯1+≢s]÷⊃⌽s",
+        ":Else ⋄ s,←⍎t", ":EndSelect", ":EndFor", "r←⊃s"),
 ])
 
 
@@ -521,11 +526,37 @@ def outside(items):
     return each(lambda i: item(i + 5))
 
 
+def mixed(x):
+    try:
+        return x + "a"
+    except TypeError:
+        return 0
+
+
 def unknown(_):
     try:
         return eval("nowhere")
     except NameError:
         return 0
+
+
+SUMS = ["3 4 + 2 ×", "5 1 2 + 4 × + 3 -", "1 0 ÷", "7 x +", "2 3 × 4 5 × +", "+ 3", "9 3 ÷ 1 -", "6 2 - 4 ×"]
+STATE += " ⋄ sums←n⍴" + " ".join(f"'{line}'" for line in SUMS)
+MEANINGS = {"+": operator.add, "-": operator.sub, "×": operator.mul, "÷": operator.truediv}
+
+
+def postfix(line):
+    try:
+        stack = []
+        for word in line.split():
+            if word in MEANINGS:
+                y = stack.pop()
+                stack.append(MEANINGS[word](stack.pop(), y))
+            else:
+                stack.append(int(word))
+        return stack[0]
+    except (ArithmeticError, LookupError, ValueError):
+        return "bad"
 
 
 def fail(_):
@@ -566,6 +597,10 @@ ROWS += [
     ("{5::0 ⋄ five+⍵ 2}¨⍳n", each(lambda x: added([3, 1, 4, 1, 5], [x, 2]))),
     ("{11::0 ⋄ refuse ⍵}¨⍳n", each(refused)),
     ("{6::0 ⋄ ⍎'nowhere'}¨⍳n", each(unknown)),
+    ("{3::0 ⋄ (⍵+5)⊃five}¨⍳n", outside([3, 1, 4, 1, 5])),
+    ("{11::0 ⋄ ⍵+'a'}¨⍳n", each(mixed)),
+    ("apart under 1000", outside([3, 1, 4, 1, 5])),
+    ("{0::'bad' ⋄ postfix ⍵}¨sums", lambda n: [postfix(SUMS[i % len(SUMS)]) for i in range(n)]),
 ]
 
 rows = measure.chosen(ROWS)

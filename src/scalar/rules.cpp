@@ -183,6 +183,8 @@ bool residue::apply(complex_value a, complex_value b, const scal_mode& m, comple
     return true;
 }
 
+apl_error no_numbers() { return {err::domain, why::none, 0, __FILE__, __LINE__, {}}; }
+
 bool quotient::fails(double a, double b) { return b == 0 && std::fabs(a) > nearly_zero && !quad_div(); }
 apl_error quotient::failure() { return {err::domain, why::divide_by_zero, 0, __FILE__, __LINE__, {}}; }
 void quotient::refuse_zero(double a, double b) {

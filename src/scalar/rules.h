@@ -10,6 +10,8 @@
 
 namespace zalvor::rule {
 
+apl_error no_numbers(); // characters, where only numbers will do
+
 template <class T>
 concept whole_number = std::is_integral_v<T>;
 

@@ -14,6 +14,7 @@
 #include "scalar/by_range.h"
 #include "scalar/parallel.h"
 #include "scalar/results.h"
+#include "scalar/rules.h"
 #include "scalar/scalrows.h"
 #include "scalar/scalsource.h"
 
@@ -168,7 +169,7 @@ void through_rows(unsigned code, pair& p) {
 // ---- Simple arrays ----
 
 void characters(unsigned code, pair& p) {
-    if (code != token::equal && code != token::not_equal) err_signal(err::domain);
+    if (code != token::equal && code != token::not_equal) throw rule::no_numbers();
     const bool unequal = code == token::not_equal;
     if (is_character(p.left.type) != is_character(p.right.type)) return fill_bits(p, unequal);
     through_rows(code, p);

@@ -313,3 +313,13 @@ DOMAIN ERROR: Divide by zero
 t[2] ÷0
      ∧
       )RESET
+⍝ Below a recursive operator an error is still told of in the function that was called, by the name that called it.
+      bad←{0::6↑2⊃⎕DM ⋄ ÷⍵} ⋄ worse←bad ⋄ other←{0::6↑2⊃⎕DM ⋄ ÷⍵}
+      below←{⍵=0:↑(⍺⍺ 0)(⍵⍵ 0)({0::6↑2⊃⎕DM ⋄ ÷⍵}0)(other 0)(⍺⍺ 0) ⋄ (⍺⍺ ∇∇ ⍵⍵)⍵-1}
+      outer←{{0::6↑2⊃⎕DM ⋄ ÷⍵}below worse ⍵}
+      (bad below worse 3),outer 100
+bad[0]outer[
+worse[worse[
+below[below[
+other[other[
+bad[0]outer[

@@ -74,7 +74,7 @@ template <class T> void check_range(const pocket* list, word origin, word length
         T low, high;
         extreme[0][row](&high, items, n);
         extreme[1][row](&low, items, n);
-        if (std::int64_t(low) < std::int64_t(origin) || word(high) - origin >= length) err_signal(err::index);
+        if (std::int64_t(low) < std::int64_t(origin) || word(high) - origin >= length) throw idx_position_outside();
     }
 }
 
@@ -86,7 +86,7 @@ void read_list(slot& list, word origin, word length) {
     for (word i = 0; i < count; ++i) {
         ws_work_on();
         from.next();
-        if (from.unsigned64 - origin >= length) err_signal(err::index);
+        if (from.unsigned64 - origin >= length) throw idx_position_outside();
         made->data<word>()[i] = from.unsigned64;
     }
     list.take(made);
@@ -103,7 +103,7 @@ void spread_bits(slot& list, word origin, word length) {
         zero |= !items[i];
         one |= items[i];
     }
-    if ((zero && (origin == 1 || length == 0)) || (one && 1 - origin >= length)) err_signal(err::index);
+    if ((zero && (origin == 1 || length == 0)) || (one && 1 - origin >= length)) throw idx_position_outside();
     list.take(made);
 }
 

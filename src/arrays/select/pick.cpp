@@ -65,7 +65,7 @@ void pick_by_simple_path(word origin) {
         steps.next();
         if (!reg.right->is_array() || reg.right->rank() != 1) err_signal(err::rank);
         const word position = steps.unsigned64 - origin;
-        if (position >= reg.right->shape()[0]) err_signal(err::index);
+        if (position >= reg.right->shape()[0]) throw idx_position_outside();
         enter_item(reg.right, position);
     }
 }

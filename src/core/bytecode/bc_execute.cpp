@@ -7,6 +7,7 @@
 #include "core/bytecode/arrays/bc_functions.h"
 #include "core/bytecode/arrays/bc_index.h"
 #include "core/bytecode/arrays/bc_items.h"
+#include "core/bytecode/arrays/bc_known_errors.h"
 #include "core/bytecode/arrays/bc_lengthen.h"
 #include "core/bytecode/arrays/bc_primitives.h"
 #include "core/bytecode/arrays/bc_scalar.h"
@@ -358,6 +359,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             }
             [[fallthrough]];
         case bc_op::derived: OR_DECLINE(apply_form(in, a)); AFTER_RELEASE();
+        case bc_op::execute: OR_DECLINE(bc_execute_numbers(in, w)); break;
         case bc_op::call:
             OR_DECLINE(!a->routine->stored || !bc_watchers);
             if (!bc_call(in)) {
@@ -676,23 +678,13 @@ continuation go_on_at(const bc_instruction* next) {
     return {nullptr, bc_hand_over(next, bc_reason::attention)};
 }
 
-[[gnu::noinline]] continuation meet_error(const bc_instruction* failing, apl_error error) {
+[[gnu::noinline]] continuation meet_error(const bc_instruction* failing, apl_error error, bool thrown) {
     const bc_instruction* again = join_passed_by(failing);
-    if (!again && bc_begins_again(failing, bc.top)) again = failing;
+    if (!again && thrown && bc_begins_again(failing, bc.top)) again = failing;
     if (again && comes_again(error)) return {nullptr, bc_hand_over(again, bc_reason::error_to_repeat)};
     if (const bc_instruction* const next = bc_catch(failing, error)) return go_on_at(next);
     leave_frames(failing);
     return {nullptr, err_pass_on(std::move(error))};
-}
-
-// Why an instruction declines may be an error that programs expect and trap, and that is known without a throw.
-std::optional<apl_error> known_error(const bc_instruction* at) {
-    const bc_value* const window = bc.top->window;
-    if (at->op >= bc_op::add && at->op <= bc_op::scalar) return bc_scalar_error(at, window);
-    const auto indices = [&] { return &bc.top->routine->program->lists[at->list]; };
-    if (at->op == bc_op::index && bc_points_outside(window, window[at->x.cell], indices()))
-        return idx_position_outside();
-    return {};
 }
 
 } // namespace
@@ -757,7 +749,7 @@ constexpr std::size_t cache_line = 64;
             first = declined ? bc_stored_retry(stopped.at) : nullptr;
         } while (first);
     } catch (apl_error& error) {
-        return meet_error(failing, std::move(error));
+        return meet_error(failing, std::move(error), true);
     } catch (...) {
         leave_frames(failing);
         throw;
@@ -765,7 +757,8 @@ constexpr std::size_t cache_line = 64;
     if (stopped.why == bc_reason::declined && stopped.at->op == bc_op::signal)
         if (const bc_instruction* const next = bc_catch_signal(stopped.at)) return go_on_at(next);
     if (stopped.why == bc_reason::declined && stopped.at == failing)
-        if (std::optional<apl_error> known = known_error(failing)) return meet_error(failing, std::move(*known));
+        if (std::optional<apl_error> known = bc_known_error(failing))
+            return meet_error(failing, std::move(*known), false);
     if (!stopped.at || bc_called_from_outside(bc.top)) return {nullptr};
     const bc_instruction* const join = stopped.why == bc_reason::declined ? join_passed_by(stopped.at) : nullptr;
     return {nullptr, bc_hand_over(join ? join : stopped.at, stopped.why)};

@@ -68,6 +68,7 @@ enum class bc_op : std::uint8_t {
     primitive, // flag: of ≡ it only matters whether it is 0, of ⍋ what it begins with
     fold,      // function/
     derived,   // the form `list`
+    execute,   // ⍎y, where that is a text of numbers
     // Up to here an instruction calls nobody and changes no variable.
     call,        // f
     call_inner,  // the routine `target`: braces, or with the flag ∇

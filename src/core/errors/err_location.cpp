@@ -19,8 +19,9 @@ namespace {
 // (si_takes_notes). The next search that meets the trail takes its answer from that record.
 // With f←{11::⎕SIGNAL 11 ⋄ ⍵=0:÷0 ⋄ 1+∇⍵-1}, the ÷0 of f 2 fails in the third call, and the search for the function's
 // name goes past all three. The trap there passes the error to the second call, and the trap of that one to the first:
-// both searches meet the trail at once.
-enum class leads_to : word { nothing, locked_call, builtin_call, definition, count };
+// both searches meet the trail at once. Past that function's outermost call there may be operators for a long way: so
+// the trail goes on there, and says that nothing more is to be found.
+enum class leads_to : word { nothing, locked_call, builtin_call, definition, past_definition, count = 8 };
 constexpr unsigned trail_shift = 32;
 constexpr word trail_numbers = word(1) << 28; // the highest bits are for the views of threads
 
@@ -41,9 +42,10 @@ template <class Test> void lay_trail(word trail, si_frame* from, Test goes_on) {
         if (si_takes_notes(f)) set_trail(f, trail);
 }
 
+constexpr unsigned near = 64; // frames
+
 // When the trail is near, it is led on to where the search began.
 template <class Test> bool joins_trail(word trail, si_frame* from, Test goes_on) {
-    constexpr unsigned near = 64;
     si_frame* f = from;
     for (unsigned steps = 0; steps < near && goes_on(f); ++steps, f = f->below())
         if (trail_of(f) == trail) {
@@ -63,19 +65,49 @@ bool is_hidden_like(held previous) {
     });
 }
 
-// The function that a direct one stands in, if it has a name.
+bool stands_in(const dfn_frame* dfn, held function) {
+    if (is_tfn(function)) return function.as<function_object>()->code == dfn->code;
+    return is_dfn(function) && dfn_same_definition(function.as<dfn_frame>(), dfn);
+}
+
+// The function that a direct one stands in, if it has a name: the search of dfn_home_frame, which goes down a recursion
+// and past operators.
 void name_direct_function(context_frame* record, dfn_frame* dfn, held previous) {
-    const auto in_recursion = [&](si_frame* f) {
-        if (!is_dfn(f)) return f->frame_class() != frame_kind::context && !si_begins_stack(f);
-        return !si_is_suspended(f) && dfn_same_definition(static_cast<dfn_frame*>(f), dfn);
+    const auto goes_on = [&](si_frame* f, held found) { // a function without a name doesn't tell whose trail it is
+        if (!is_dfn(f))
+            return (f->frame_class() != frame_kind::context || f->is_context(entry::execute)) && !si_begins_stack(f);
+        const bool is_operator = static_cast<dfn_frame*>(f)->kind_of() != dfn_frame::function;
+        return !si_is_suspended(f) && (stands_in(dfn, f) || (found && is_operator));
     };
-    if (end_of_trail(previous) == leads_to::definition && joins_trail(trail_of(previous.get()), dfn, in_recursion)) {
-        record->function = pock_share(previous.as<context_frame>()->function);
-        return set_trail(record, trail_of(previous.get()));
+    const auto is_on = [](word trail, si_frame* f) {
+        return trail_of(f) / word(leads_to::count) == trail / word(leads_to::count);
+    };
+
+    word trail = 0;
+    held function = previous ? previous.as<context_frame>()->function : held{};
+    si_frame* home = dfn;
+    if (end_of_trail(previous) == leads_to::definition && (!function || stands_in(dfn, function))) {
+        si_frame* f = dfn;
+        for (unsigned steps = 0; trail == 0 && steps < near && goes_on(f, function); ++steps, f = f->below()) {
+            if (stands_in(dfn, f)) home = f;
+            if (!is_on(trail_of(previous.get()), f)) continue;
+            trail = trail_of(previous.get());
+            if (trail_of(f) == trail) home = nullptr; // it lies further down
+        }
     }
-    if (const held function = si_function_of(dfn); tfn_own_name(function)) record->function = pock_share(function);
-    set_trail(record, new_trail(leads_to::definition));
-    lay_trail(trail_of(record), dfn, in_recursion);
+    if (trail == 0) {
+        trail = new_trail(leads_to::definition);
+        home = dfn_home_frame(dfn, true);
+    }
+    if (home) function = is_dfn(home) ? held(home) : static_cast<context_frame*>(home)->function;
+    if (tfn_own_name(function)) record->function = pock_share(function);
+    set_trail(record, trail);
+    const word past = trail - word(leads_to::definition) + word(leads_to::past_definition);
+    bool is_past = false;
+    for (si_frame* f = dfn; goes_on(f, record->function) && !is_on(trail, f); f = f->below()) {
+        if (si_takes_notes(f)) set_trail(f, is_past ? past : trail);
+        is_past |= f == home;
+    }
 }
 
 // Where a level stands in its code.

@@ -151,7 +151,7 @@ void simple_array(unsigned code) {
     if (scal_maps_case(code)) return scal_map_case(code);
     const word count = reg.right->item_count();
     const bool any_type = code == scal_zero || code == token::plus;
-    if (!any_type && count != 0 && !reg.right->is_numeric()) err_signal(err::domain);
+    if (!any_type && count != 0 && !reg.right->is_numeric()) throw rule::no_numbers();
     if (code != token::plus && (count == 0 || code == scal_zero))
         scal_fill_bits(false);
     else

@@ -4,6 +4,7 @@
 #include "core/bytecode/arrays/bc_changed_array.h"
 #include "core/bytecode/arrays/bc_functions.h"
 #include "core/bytecode/arrays/bc_items.h"
+#include "core/bytecode/arrays/bc_known_errors.h"
 #include "core/bytecode/arrays/bc_short.h"
 #include "core/parse.h"
 #include "operators/fast/short_vectors.h"
@@ -76,7 +77,7 @@ bool may_answer_file(const bc_instruction* in, const bc_value* window) {
 } // namespace
 
 bool bc_apply_handler(const bc_instruction* in, bc_value* window) {
-    if (!takes_arguments(in, window)) return false;
+    if (!takes_arguments(in, window) || bc_known_error(in)) return false;
     const bool use_up = uses_up_arguments(in->function);
     if (use_up && may_answer_file(in, window)) [[unlikely]]
         return false;

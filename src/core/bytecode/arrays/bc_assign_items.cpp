@@ -7,6 +7,7 @@
 #include "core/bytecode/arrays/bc_changed_array.h"
 #include "core/bytecode/arrays/bc_index.h"
 #include "core/bytecode/arrays/bc_items.h"
+#include "core/bytecode/arrays/bc_known_errors.h"
 #include "core/bytecode/arrays/bc_lengthen.h"
 #include "core/bytecode/arrays/bc_short.h"
 #include "memory/values/unshare.h"
@@ -142,7 +143,7 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
     const bool modifies_nested = in->function != 0 && array->is_nested();
     if (in->flag || in->function == token::comma || modifies_nested || !are_simple(indices, window))
         return bc_store_selected(in, a);
-    if (!value.is_array()) return false;
+    if (!value.is_array() || bc_known_error(in)) return false;
     if (in->function != 0) {
         const bool are_plain = array->is_plain() && (value.is_number() || value->is_plain());
         return are_plain && bc_begins_again(in, a) && are_distinct(indices, window) && modify_selected(in, a, indices);

@@ -2,6 +2,7 @@
 
 #include "core/bracket.h"
 #include "core/bytecode/arrays/bc_items.h"
+#include "core/bytecode/arrays/bc_known_errors.h"
 #include "core/bytecode/arrays/bc_short.h"
 #include "memory/heap/mapped.h"
 
@@ -15,18 +16,6 @@ bool bc_position_of(const pocket* array, const bc_list_item* index, const bc_val
         if (!i.is_whole() || word(i.integer() - origin) >= array->shape()[axis]) return false;
         position = position * array->shape()[axis] + word(i.integer() - origin);
         if (index->last) return axis + 1 == array->rank();
-    }
-    return false;
-}
-
-bool bc_points_outside(const bc_value* window, bc_value array, const bc_list_item* index) {
-    if (!array.is_pocket() || !array->is_array()) return false;
-    bool outside = false;
-    for (unsigned axis = 0; axis < array->rank(); ++axis, ++index) {
-        const bc_value i = bc_peek(window, *index);
-        if (!i.is_whole() || i.integer() < 0) return false; // negative ones are refused where they are read
-        outside |= word(i.integer() - std::int64_t(bc.origin)) >= array->shape()[axis];
-        if (index->last) return outside && axis + 1 == array->rank();
     }
     return false;
 }
@@ -58,7 +47,7 @@ bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* w
         map_meet_lost_page();
         return true;
     }
-    if (bc_points_outside(window, array, indices)) return false;
+    if (bc_known_error(in)) return false;
     reg.left.value = bc_box(bc_take(window, in->x));
     index_lists lists;
     bc_take_lists(lists, indices, window);

@@ -8,7 +8,6 @@ namespace zalvor {
 
 // Where single numbers point to in an array; false when they don't.
 bool bc_position_of(const pocket* array, const bc_list_item* index, const bc_value* window, word& position);
-bool bc_points_outside(const bc_value* window, bc_value array, const bc_list_item* index); // single numbers; an error
 
 void bc_take_lists(index_lists& lists, const bc_list_item* index, bc_value* window);
 bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* window); // false: declined

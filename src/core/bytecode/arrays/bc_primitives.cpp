@@ -10,6 +10,7 @@
 #include "core/bytecode/arrays/bc_strand.h"
 #include "memory/heap/mapped.h"
 #include "spaces/sysvars/quadvar.h"
+#include "syntax/numeric.h"
 
 namespace zalvor {
 
@@ -87,6 +88,27 @@ bool find_in_list(const bc_instruction* in, bc_value* window) {
     return bc_take_answer(in, window, bc_value::whole(answer));
 }
 
+// What a line of nothing but numbers answers. None: it is another line, or takes more than a look.
+bc_value read_numbers(std::u8string_view text) {
+    bc_short numbers;
+    bc_value latest;
+    for (std::size_t at = 0;; ++numbers.count) {
+        at = text.find_first_not_of(u8' ', at);
+        if (at == text.npos) break;
+        const auto* const from = reinterpret_cast<const std::uint8_t*>(text.data()) + at;
+        const num_record number = io_scan_number(num_syntax_apl, from, text.size() - at, num_mode::float64);
+        at += number.consumed;
+        if (number.error != 0 || number.type != element_type::float64 || (at != text.size() && text[at] != u8' ') ||
+            numbers.count == bc_short::most)
+            return bc_none;
+        latest = bc_real(number.re);
+        numbers.items[numbers.count] = std::int32_t(latest.integer());
+        if (!latest.is_whole() && text.find_first_not_of(u8' ', at) != text.npos) return bc_none;
+    }
+    if (numbers.count < 2) return latest;
+    return latest.is_whole() ? numbers.packed() : bc_none;
+}
+
 bool mixes_kinds(bc_value number, bc_value character) {
     return number.is_number() && bc_character_in(character) != bc_no_character;
 }
@@ -113,6 +135,16 @@ bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
     if (searches && in->x.present() && find_in_list(in, window)) return true;
     const bc_value answer = in->x.present() ? bc_short_dyadic(in->function, x, y) : bc_short_monadic(in->function, y);
     return answer.empty() ? bc_apply_handler(in, window) : bc_take_answer(in, window, answer);
+}
+
+bool bc_execute_numbers(const bc_instruction* in, bc_value* window) {
+    const bc_value text = window[in->y.cell];
+    if (bc.decimal || !text.is_pocket() || !text->is_plain() || text->element() != element_type::wchar8 ||
+        text->rank() > 1)
+        return false;
+    const auto* const characters = reinterpret_cast<const char8_t*>(text->data());
+    const bc_value numbers = read_numbers({characters, std::size_t(text->item_count())});
+    return !numbers.empty() && bc_take_answer(in, window, numbers);
 }
 
 } // namespace zalvor

@@ -6,6 +6,8 @@
 
 namespace zalvor {
 
-bool bc_apply_primitive(const bc_instruction* in, bc_value* window); // false: declined
+// False: declined.
+bool bc_apply_primitive(const bc_instruction* in, bc_value* window);
+bool bc_execute_numbers(const bc_instruction* in, bc_value* window); // ⍎'1.5' and ⍎'2 ¯3', which call nobody
 
 } // namespace zalvor

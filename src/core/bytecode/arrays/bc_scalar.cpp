@@ -88,19 +88,8 @@ bool bc_apply_scalar(const bc_instruction* in, bc_value* window) {
         // Pockets move when a kernel makes an answer that then doesn't fit its type.
         answer = bc_short_scalar_function(in->function, window[in->x.cell], window[in->y.cell]);
     }
-    if (answer.empty()) return !bc_scalar_error(in, window) && bc_apply_handler(in, window);
+    if (answer.empty()) return bc_apply_handler(in, window);
     return bc_take_answer(in, window, answer);
-}
-
-std::optional<apl_error> bc_scalar_error(const bc_instruction* in, const bc_value* window) {
-    const bc_value x = in->x.present() ? window[in->x.cell] : bc_value::whole(1), y = window[in->y.cell];
-    if (x.is_number() && y.is_number()) {
-        const bool fails = in->function == token::divide && rule::quotient::fails(x.real(), y.real());
-        return fails ? std::optional(rule::quotient::failure()) : std::nullopt;
-    }
-    const bool conform =
-        x.is_number() || y.is_number() || !x.is_array() || !y.is_array() || scal_conform(x.get(), y.get());
-    return conform ? std::nullopt : std::optional(scal_mismatch(x.get(), y.get()));
 }
 
 bc_value bc_fold(unsigned function, bc_value y) {

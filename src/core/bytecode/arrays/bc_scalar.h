@@ -8,8 +8,6 @@ namespace zalvor {
 // False: declined.
 bool bc_combine_vectors(const bc_instruction* in, bc_value* window); // short ones, or one and a whole number
 bool bc_apply_scalar(const bc_instruction* in, bc_value* window);
-// An error that is known before it happens, so bc_apply_scalar declines.
-std::optional<apl_error> bc_scalar_error(const bc_instruction* in, const bc_value* window);
 
 bc_value bc_fold(unsigned function, bc_value y); // none: not so simple
 

@@ -241,8 +241,9 @@ bc_list_item bc_write_application(bc_writer& w, const bc_form& f, const bc_list_
     if (bc_has_own_op(f) ? dyadic : bc_is_slash(f.code) && !dyadic) throw bc_gives_up{};
     if (bc_is_new(f)) return apply_new(w, y, wanted);
     if (bc_has_own_op(f)) {
-        const bool signals = f.is_code(sysfn_function_code(u"SIGNAL"));
-        return bc_finish_application(w, w.instruction(signals ? bc_op::signal : bc_op::new_space, y), x);
+        bc_op op = f.is_code(token::execute) ? bc_op::execute : bc_op::new_space;
+        if (f.is_code(sysfn_function_code(u"SIGNAL"))) op = bc_op::signal;
+        return bc_finish_application(w, w.instruction(op, y), x);
     }
     return f.asks_for_alpha && !dyadic ? find_class_of_alpha(w, y) : apply_primitive(w, f.code, x, y);
 }

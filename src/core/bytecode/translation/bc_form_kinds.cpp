@@ -48,8 +48,8 @@ bc_op bc_primitive_op(unsigned function, bool dyadic) {
 }
 
 bool bc_has_own_op(unsigned function) {
-    return function == sysfn_function_code(u"NEW") || function == sysfn_function_code(u"NS") ||
-           function == sysfn_function_code(u"SIGNAL");
+    return function == token::execute || function == sysfn_function_code(u"NEW") ||
+           function == sysfn_function_code(u"NS") || function == sysfn_function_code(u"SIGNAL");
 }
 
 bool bc_is_call(const bc_form& f) { return may_be_called(f) || f.is == form_kind::self || f.is == form_kind::operated; }

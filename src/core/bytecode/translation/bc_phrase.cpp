@@ -118,7 +118,7 @@ class phrase_translator {
         if (only_shows && is_direct() && bc_is_called(waits))
             throw bc_gives_up{}; // a tail call, though it doesn't look like one
         r.form_strand();
-        const bool calls = waits.has(bc_is_call) || bc_is_new(waits);
+        const bool calls = waits.has(bc_is_call) || bc_is_new(waits) || waits.is_code(token::execute);
         calls ? fetch_first_name(*f) : tokens.fetch_function(*f);
         if (waits) {
             r.apply(bc_wanted::yes);

@@ -154,6 +154,7 @@ token_is bc_token_reader::what_is(word offset, unsigned nesting) const {
     if (is_operand(offset)) return operand_is(offset);
     if (bc_is_primitive(code(offset)) || bc_is_slash(code(offset)) || is_closing_brace(offset)) return function;
     switch (code(offset)) {
+    case token::execute:
     case token::each:
     case token::commute:
     case token::key: return function;
