@@ -54,6 +54,39 @@ class TypingTest(DesktopTest):
         self.desktop.keys("alt+F4")
         self.assertEqual(self.told(), "kept Evans")
 
+    def test_a_key_that_is_held_types_on_but_presses_nothing_in_the_form_that_it_opens(self):
+        self.desktop.repeat_held_keys()
+        default = "1⊣g.e.Default←1"
+        for way, new, keys in [("a button", f"make⍵ ⋄ {default}", []), ("a menu", f"make⍵ ⋄ {default}", ["alt+f"]),
+                               ("a dialog", f"make⍵ ⋄ _←{default} ⋄ ⎕DQ'g'", [])]:
+            for work in 0, .4:
+                with self.subTest(way, work=work):
+                    home = self.open(HOME, f"work←{work} ⋄ new←{{_←{new} ⋄ 0}} ⋄ f.n.Default←1",
+                                     "'f.b'⎕WC'MenuBar' ⋄ 'f.b.f'⎕WC'Menu' '&File' ⋄ 'f.b.f.n'⎕WC'MenuItem' 'New'('Event' 'Select' 'new')")
+                    self.desktop.click(home, 100, 45)
+                    if keys:
+                        self.desktop.open_menu(lambda: self.desktop.keys(*keys, "Down"))
+                    self.desktop.do("keydown", "Return", "sleep", 1, "keyup", "Return")
+                    self.desktop.window("Client")
+                    self.desktop.type("Evans")
+                    self.desktop.do("keydown", "x", "sleep", 1, "keyup", "x")
+                    self.desktop.keys("alt+F4")
+                    self.assertRegex(self.told(), "^kept Evansx{3,}$")
+                    self.session.kill()
+
+    def test_a_key_that_is_held_goes_on_after_a_form_that_showed_for_a_moment(self):
+        self.desktop.repeat_held_keys()
+        home = self.open(HOME, "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text}",
+                         "f.a.onKeyPress←'flash' ⋄ flash←{_←'w'⎕WC'Form' ⋄ _←⎕DL 0.02 ⋄ _←⎕EX'w' ⋄ 1}")
+        self.desktop.click(home, 100, 20)
+        self.desktop.keys("End")
+        self.desktop.wait_for(self.session)
+        self.desktop.window("Home")
+        self.desktop.do("keydown", "x", "sleep", 2, "keyup", "x")
+        self.desktop.window("Home")
+        self.desktop.keys("alt+F4")
+        self.assertRegex(self.told(), "^keptx{8,}$")
+
     def test_who_clicks_twice_for_a_form_goes_on_in_it(self):
         home = self.open(HOME, "work←0 ⋄ new←{0≠⎕NC'g':1 ⋄ make⍵} ⋄ f.a.onKeyPress←'slow' ⋄ slow←{1⊣⎕DL 0.1}")
         self.desktop.click(home, 100, 20)
