@@ -211,7 +211,8 @@ apl_thread& rt_wait_for_runnable_thread() {
     for (bool idle = false;; idle = true) {
         if (has_request()) sync_serve_requests();
         if (idle || std::exchange(rt_attention.turn, false)) collect(false);
-        if (ws_interrupt_pending) pass_interrupt_on(); // collecting may have heard its bell
+        serve_user();
+        if (ws_interrupt_pending) pass_interrupt_on(); // either may have heard its bell
         if (apl_thread* next = next_to_run()) return *next;
         if (has_request()) continue; // it has come meanwhile, and its bell has been heard
         rt_set_ticking(false);
@@ -493,7 +494,8 @@ thr_borrowed::~thr_borrowed() noexcept(false) {
     // What it waits for may have happened, and a prompt may have stepped aside. These look again.
     constexpr thread_state looking[] = {thread_state::in_dq, thread_state::suspended, thread_state::tget,
                                         thread_state::tsync, thread_state::hold,      thread_state::future};
-    if (std::ranges::find(looking, state_) != std::end(looking)) thr_wake(self);
+    const bool was_woken = all->favoured == &self; // meanwhile
+    if (was_woken || std::ranges::find(looking, state_) != std::end(looking)) thr_wake(self);
     if (apl_thread* const previous = thr_find(previous_)) thr_switch_to_thread(*previous);
 }
 
