@@ -290,6 +290,21 @@ class TypingTest(DesktopTest):
                 self.desktop.window("Late")
                 self.session.kill()
 
+    def test_who_was_in_a_form_that_hides_for_a_moment_goes_on_there(self):
+        for in_a_thread in "", "&":
+            with self.subTest(in_a_thread):
+                home = self.open(HOME, "'t'⎕WC'Timer' 300('Active' 0)('Event' 'Timer' 'late') ⋄ begin←{1⊣t.Active←1} ⋄ f.a.onKeyPress←'begin'",
+                                 f"blink←{{f.Visible←0 ⋄ 1⊣f.Visible←1}} ⋄ late←{{t.Active←0 ⋄ f.a.onKeyPress←0 ⋄ _←blink{in_a_thread}⍬ ⋄ _←⎕DL 0.1 ⋄ ⎕←'back'}}",
+                                 "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text}")
+                self.desktop.click(home, 100, 20)
+                self.desktop.keys("End", "x")
+                self.expect(self.session, "back")
+                self.desktop.window("Home")
+                self.desktop.type(" Miller")
+                self.desktop.keys("alt+F4")
+                self.assertEqual(self.told(), "keptx Miller")
+                self.session.kill()
+
     def test_who_has_gone_on_in_another_program_stays_there_when_a_timer_opens_a_form(self):
         other = self.open(HOME)
         self.addCleanup(self.session.kill)
