@@ -111,7 +111,7 @@ void bring_forward(object_number object) {
 
 // He was nowhere while the form was hidden that he was in, or while none showed that his ⎕DQ waits for.
 void lead_to_first_form() {
-    if (os_active_window() != window_id::none || evt_user_has_left()) return;
+    if (evt_user_has_left() || os_return_to_shown() || os_active_window() != window_id::none) return;
     if (const window_id his = os_top_level_at(os_here()); os_takes_input(his)) return os_activate(his);
     if (const event_frame* const frame = evt_innermost_dq_frame())
         std::ranges::for_each(evt_awaited_objects(frame), bring_forward);

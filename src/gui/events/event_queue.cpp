@@ -269,6 +269,19 @@ void evt_type_on_in_box() {
             gui_windows.type_into_box(key);
 }
 
+void evt_refuse_early_presses() {
+    bool any = false;
+    event_queue* const queue = own_queue();
+    for (record_head* before = queue; evt_queue_item* const item = after(before);)
+        if (!item->runnable && is_click(item) && os_stays_before(evt_act_behind(item))) {
+            temp_entry{unlink_after(queue, before)}.release();
+            any = true;
+        } else {
+            before = item;
+        }
+    if (any && !os_user_has_gone_on()) os_activate(os_top_level_at(os_here()));
+}
+
 void evt_discard_first_event(const std::function<bool(const slot& item)>& wanted) {
     const auto is_void = [](const evt_queue_item* item) { return item->object && !evt_held_object(item->object); };
     temp_entry item{own_queue() ? pock_share(own_queue()->link) : held{}};

@@ -116,7 +116,9 @@ void evt_return_later(window_id focus) { pending_focus = {focus, thr_current_num
 bool ide_restore_pending_focus() {
     if (!has_pending_focus()) return false;
     const window_id top_level = os_top_level(std::exchange(pending_focus, {}).window);
-    if (!os_takes_input(top_level) || os_user_has_gone_on()) return false;
+    const bool has_come_early = os_top_level_at(os_here()) == top_level; // by a press while it was disabled
+    if (!os_takes_input(top_level) || (os_user_has_gone_on() && !has_come_early)) return false;
+    const os_answering his_act(has_come_early ? os_here() : os_act);
     os_activate(top_level); // which knows who had the focus in it
     return true;
 }
