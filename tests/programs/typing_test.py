@@ -305,6 +305,42 @@ class TypingTest(DesktopTest):
                 self.assertEqual(self.told(), "keptx Miller")
                 self.session.kill()
 
+    def test_the_desktop_s_choice_meanwhile_gets_nothing_of_what_he_types(self):
+        home = self.open(HOME, "'h'⎕WC'Form' 'Other'('Coord' 'Pixel')('Posn' 400 50)('Size' 150 300) ⋄ 'h.a'⎕WC'Edit' 'other'(10 10)(24 200)",
+                         "'t'⎕WC'Timer' 300('Active' 0)('Event' 'Timer' 'late') ⋄ begin←{1⊣t.Active←1} ⋄ f.a.onKeyPress←'begin'",
+                         "late←{t.Active←0 ⋄ f.a.onKeyPress←0 ⋄ f.Visible←0 ⋄ ⎕←'hidden' ⋄ _←⎕DL 0.4 ⋄ 1⊣f.Visible←1}",
+                         "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text,' ',h.a.Text}")
+        self.desktop.click(home, 100, 20)
+        self.desktop.keys("End", "x")
+        self.expect(self.session, "hidden")
+        self.desktop.window("Other")
+        self.desktop.type(" Miller")
+        self.desktop.window("Home")
+        self.desktop.type(" Evans")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.told(), "keptx Miller Evans other")
+
+    def test_a_click_on_the_form_behind_a_dialog_waits_for_what_may_close_that(self):
+        for y, closes, window, told in (65, 1, "Client", "kept Evans"), (20, 1, "Home", "keptEvans"), (20, 0, "Client", "kept DunnEvans"):
+            with self.subTest(y=y, closes=closes):
+                home = self.open(HOME, "work←0 ⋄ new←{_←make⍵ ⋄ g.e.(Default onSelect)←1 'ok' ⋄ _←⎕DQ'g' ⋄ 0}",
+                                 f"ok←{{⎕←'at work' ⋄ _←⎕DL 0.4 ⋄ ⎕←'done' ⋄ {closes}:1⊣⎕NQ'g' 'Close' ⋄ 1}}",
+                                 "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text,' ',{0::'' ⋄ g.a.Text}⍬}")
+                self.desktop.click(home, 50, 65)
+                self.desktop.window("Client")
+                self.desktop.type("Dunn")
+                self.desktop.keys("Return")
+                self.expect(self.session, "at work")
+                self.desktop.click(home, 100 if y == 20 else 50, y)
+                self.desktop.type("Evans")
+                self.expect(self.session, "done")
+                if closes:
+                    self.assertEqual(self.told(), "kept Dunn")
+                self.desktop.window(window)
+                self.desktop.keys("alt+F4")
+                self.assertEqual(self.told(), told)
+                self.session.kill()
+
     def test_who_has_gone_on_in_another_program_stays_there_when_a_timer_opens_a_form(self):
         other = self.open(HOME)
         self.addCleanup(self.session.kill)
