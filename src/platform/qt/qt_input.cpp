@@ -87,7 +87,7 @@ void queue_key(QWidget& receiver, const QKeyEvent& event) {
     receiver.window()->setAttribute(Qt::WA_KeyboardFocusChange); // from now on the focus is marked
     if (event.type() == QEvent::KeyPress)
         queue_input(receiver, {.what = press_of(event)});
-    else
+    else if (!event.isAutoRepeat())
         queue_input(receiver, {.what = msg::key_up{code_of(event), shift}});
 }
 
@@ -217,7 +217,8 @@ key code_of(const QKeyEvent& event) {
 }
 
 msg::key_down press_of(const QKeyEvent& event) {
-    return {code_of(event), text_of(event), shift_of(event.modifiers()), is_repeated(event.nativeModifiers())};
+    const bool repeated = event.isAutoRepeat() || is_repeated(event.nativeModifiers());
+    return {code_of(event), text_of(event), shift_of(event.modifiers()), repeated};
 }
 
 shift_state shift_of(Qt::KeyboardModifiers held) {
