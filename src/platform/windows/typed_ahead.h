@@ -39,8 +39,7 @@ bool os_press_waits(); // of a key or a button
 // A form is disabled behind a dialog, but what the user has done there may be about to close that. Then a press on the
 // form waits for its turn, and the keys behind it are for the form.
 inline bool (*os_press_may_wait)(window_id top_level) = nullptr;
-bool os_stays_before(
-    place_id early); // he does, since the dialog is still there; false: he has pressed nothing behind it
+bool os_stays_before(place_id early); // since the dialog is still there; false: it is the place of no such press
 
 bool os_box_is_open();                             // or a menu, or the list of a combo
 void os_type_into_box(const msg::key_down& press); // as if that had been open when the key was pressed
