@@ -229,7 +229,8 @@ class TypingTest(DesktopTest):
                                  f"take←{{f.a.onKeyPress←0 ⋄ {takes} ⋄ _←give&0 ⋄ 0}} ⋄ give←{{_←⎕DL 0.4 ⋄ {gives} ⋄ ⎕←'back'}}",
                                  "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text,' ',f.b.Text}")
                 self.desktop.click(home, 100, 20)
-                self.desktop.type("x Miller")
+                self.desktop.keys("End")
+                self.desktop.type(" Miller")
                 self.expect(self.session, "back")
                 self.desktop.wait_for(self.session)
                 self.desktop.keys("alt+F4")
