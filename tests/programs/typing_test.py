@@ -335,7 +335,7 @@ class TypingTest(DesktopTest):
     def test_the_desktop_s_choice_meanwhile_gets_nothing_of_what_he_types(self):
         home = self.open(HOME, "'h'⎕WC'Form' 'Other'('Coord' 'Pixel')('Posn' 400 50)('Size' 150 300) ⋄ 'h.a'⎕WC'Edit' 'other'(10 10)(24 200)",
                          "'t'⎕WC'Timer' 300('Active' 0)('Event' 'Timer' 'late') ⋄ begin←{1⊣t.Active←1} ⋄ f.a.onKeyPress←'begin'",
-                         "late←{t.Active←0 ⋄ f.a.onKeyPress←0 ⋄ f.Visible←0 ⋄ ⎕←'hidden' ⋄ _←⎕DL 0.4 ⋄ 1⊣f.Visible←1}",
+                         "late←{t.Active←0 ⋄ f.a.onKeyPress←0 ⋄ f.Visible←0 ⋄ ⎕←'hidden' ⋄ _←⎕DL 1 ⋄ 1⊣f.Visible←1}",
                          "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text,' ',h.a.Text}")
         self.desktop.click(home, 100, 20)
         self.desktop.keys("End", "x")
@@ -348,21 +348,26 @@ class TypingTest(DesktopTest):
         self.assertEqual(self.told(), "keptx Miller Evans other")
 
     def test_a_click_on_the_form_behind_a_dialog_waits_for_what_may_close_that(self):
-        for y, closes, window, told in (65, 1, "Client", "kept Evans"), (20, 1, "Home", "keptEvans"), (20, 0, "Client", "kept DunnEvans"):
-            with self.subTest(y=y, closes=closes):
+        button, field, closes = (50, 65), (100, 20), "1⊣⎕NQ'g' 'Close'"
+        for clicked, then, window, told in [(button, closes, "Client", "kept Evans"), (field, closes, "Home", "keptEvans"),
+                                            (field, "1", "Client", "kept DunnEvans"), (field, "ask⍵", "Client", "kept Dunn")]:
+            with self.subTest(clicked=clicked, then=then):
                 home = self.open(HOME, "work←0 ⋄ new←{_←make⍵ ⋄ g.e.(Default onSelect)←1 'ok' ⋄ _←⎕DQ'g' ⋄ 0}",
-                                 f"ok←{{⎕←'at work' ⋄ _←⎕DL 0.4 ⋄ ⎕←'done' ⋄ {closes}:1⊣⎕NQ'g' 'Close' ⋄ 1}}",
+                                 f"ok←{{⎕←'at work' ⋄ _←⎕DL 0.4 ⋄ ⎕←'done' ⋄ {then}}}",
                                  "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text,' ',{0::'' ⋄ g.a.Text}⍬}")
-                self.desktop.click(home, 50, 65)
+                self.desktop.click(home, *button)
                 self.desktop.window("Client")
                 self.desktop.type("Dunn")
                 self.desktop.keys("Return")
                 self.expect(self.session, "at work")
-                self.desktop.click(home, 100 if y == 20 else 50, y)
+                self.desktop.click(home, *clicked)
                 self.desktop.type("Evans")
                 self.expect(self.session, "done")
-                if closes:
+                if then == closes:
                     self.assertEqual(self.told(), "kept Dunn")
+                if "ask" in then:
+                    self.desktop.window("Sure")
+                    self.desktop.keys("Return")
                 self.desktop.window(window)
                 self.desktop.keys("alt+F4")
                 self.assertEqual(self.told(), told)

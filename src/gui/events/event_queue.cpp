@@ -253,7 +253,21 @@ void evt_address_waiting_keys() {
             item->object = evt_hold_object(addressee(item));
 }
 
+void evt_refuse_early_presses() {
+    bool he_stays = false;
+    event_queue* const queue = own_queue();
+    for (record_head* before = queue; evt_queue_item* const item = after(before);)
+        if (!item->runnable && is_click(item) && os_stays_before(evt_act_behind(item))) {
+            temp_entry{unlink_after(queue, before)}.release();
+            he_stays = true;
+        } else {
+            before = item;
+        }
+    if (he_stays) os_activate(os_top_level_at(os_here())); // the desktop may have gone to the form behind it
+}
+
 void evt_forget_typed_since_act() {
+    evt_refuse_early_presses();
     os_forget_typed_since_act();
     while (const temp_entry forgotten{take_typed_since_act()}) {
     }
@@ -267,19 +281,6 @@ void evt_type_on_in_box() {
             return;
         else if (!is_repeated(evt_item(key)))
             gui_windows.type_into_box(key);
-}
-
-void evt_refuse_early_presses() {
-    bool he_stays = false;
-    event_queue* const queue = own_queue();
-    for (record_head* before = queue; evt_queue_item* const item = after(before);)
-        if (!item->runnable && is_click(item) && os_stays_before(evt_act_behind(item))) {
-            temp_entry{unlink_after(queue, before)}.release();
-            he_stays = true;
-        } else {
-            before = item;
-        }
-    if (he_stays) os_activate(os_top_level_at(os_here())); // the desktop may have gone to the form behind it
 }
 
 void evt_discard_first_event(const std::function<bool(const slot& item)>& wanted) {
