@@ -110,23 +110,25 @@ class WhileAFormWaits(BesideTest):
 
     def test_who_leaves_straight_behind_a_save_has_it_done_and_is_asked_about_the_rest(self):
         script = self.folder / "n.apln"
-        script.write_text(":Namespace n\n:EndNamespace\n")
-        self.window = self.open()
-        self.enter("⎕FIX'file://n.apln'")
-        self.edit("n")
-        self.enter("⎕DL 600")
-        self.to_editor()
-        self.desktop.keys("ctrl+Home", "End")
-        for words in " ⍝ one", " two":
-            self.desktop.do("type", "--delay", 12, words)
-            self.desktop.keys("ctrl+s" if words == " ⍝ one" else "alt+F4")
-        for text in ":Namespace n ⍝ one\n", ":Namespace n ⍝ one two\n":
-            self.desktop.window("Zalvor Tembor-64")
-            self.desktop.keys("alt+y")
-            self.desktop.window(SAVE)
-            self.desktop.keys("Return")
-            until(lambda: text in script.read_text(), text)
-        until(lambda: self.session.poll() is not None, "the end of the session")
+        for line in "", "⎕DL 600", "{}{∇⍵}&0 ⋄ ⎕DL 600":
+            with self.subTest(line):
+                script.write_text(":Namespace n\nx←+/{⍵}¨⍳100000\n:EndNamespace\n")  # a fix runs code
+                self.window = self.open()
+                self.enter("⎕FIX'file://n.apln'")
+                self.edit("n")
+                self.enter(line)
+                self.to_editor()
+                self.desktop.keys("ctrl+Home", "End")
+                for words in " ⍝ one", " two":
+                    self.desktop.do("type", "--delay", 12, words)
+                    self.desktop.keys("ctrl+s" if words == " ⍝ one" else "alt+F4")
+                for text in ":Namespace n ⍝ one\n", ":Namespace n ⍝ one two\n":
+                    self.desktop.window("Zalvor Tembor-64")
+                    self.desktop.keys("alt+y")
+                    self.desktop.window(SAVE)
+                    self.desktop.keys("Return")
+                    until(lambda: text in script.read_text(), text)
+                until(lambda: self.session.poll() is not None, "the end of the session")
 
     def test_a_script_that_was_saved_while_it_waited_is_mended_where_it_stops(self):
         script = self.folder / "n.apln"

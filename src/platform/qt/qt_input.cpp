@@ -3,8 +3,8 @@
 #include "platform/qt/controls/qt_browser.h"
 #include "platform/qt/keys/qt_held_keys.h"
 #include "platform/qt/keys/qt_interrupt_key.h"
-#include "platform/qt/keys/qt_right_alt.h"
 #include "platform/qt/qt_guest.h"
+#include "platform/qt/qt_right_alt.h"
 #include "platform/qt/qt_surface.h"
 #include "platform/windows/controls/browser.h"
 

@@ -1,4 +1,4 @@
-#include "platform/qt/keys/qt_right_alt.h"
+#include "platform/qt/qt_right_alt.h"
 
 #include "platform/qt/keys/qt_symbol_keys.h"
 #include "platform/qt/qt_surface.h"
