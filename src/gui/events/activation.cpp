@@ -202,6 +202,7 @@ bool gui_takes_part(object_number object) {
 void gui_dq_begins() {
     win_end_greeting();
     const std::vector<object_number> listed = evt_awaited_objects(si_top<event_frame>());
+    evt_refuse_early_presses();
     si_top<event_frame>()->focus = evt_focus_before(listed);
     const std::vector<object_number> marked = gui_dq_mark(listed, true, timers::as_awaited);
     ide_flush_pending_gui_updates();

@@ -267,7 +267,6 @@ void evt_refuse_early_presses() {
 }
 
 void evt_forget_typed_since_act() {
-    evt_refuse_early_presses();
     os_forget_typed_since_act();
     while (const temp_entry forgotten{take_typed_since_act()}) {
     }
