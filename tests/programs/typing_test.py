@@ -80,6 +80,8 @@ class TypingTest(DesktopTest):
                          "f.a.onKeyPress←'flash' ⋄ flash←{_←'w'⎕WC'Form' ⋄ _←⎕DL 0.02 ⋄ _←⎕EX'w' ⋄ 1}")
         self.desktop.click(home, 100, 20)
         self.desktop.keys("End")
+        self.desktop.wait_for(self.session)
+        self.desktop.window("Home")
         self.desktop.do("keydown", "x", "sleep", 2, "keyup", "x")
         self.desktop.window("Home")
         self.desktop.keys("alt+F4")

@@ -87,7 +87,7 @@ void queue_key(QWidget& receiver, const QKeyEvent& event) {
     receiver.window()->setAttribute(Qt::WA_KeyboardFocusChange); // from now on the focus is marked
     if (event.type() == QEvent::KeyPress)
         queue_input(receiver, {.what = press_of(event)});
-    else if (!is_repeated(event))
+    else
         queue_input(receiver, {.what = msg::key_up{code_of(event), shift}});
 }
 
@@ -217,7 +217,8 @@ key code_of(const QKeyEvent& event) {
 }
 
 msg::key_down press_of(const QKeyEvent& event) {
-    return {code_of(event), text_of(event), shift_of(event.modifiers()), is_repeated(event)};
+    // Qt takes two fast strokes of a key for a repeated one.
+    return {code_of(event), text_of(event), shift_of(event.modifiers()), is_repeated(event.nativeModifiers())};
 }
 
 shift_state shift_of(Qt::KeyboardModifiers held) {
@@ -258,7 +259,7 @@ bool take_input(QWidget& receiver, QEvent& event) {
         QWidget& typed_for = next ? *next : receiver;
         if (!is_key) return take_composed_text(typed_for, static_cast<QInputMethodEvent&>(event));
         const auto& stroke = static_cast<const QKeyEvent&>(event);
-        if (!is_repeated(stroke)) queue_key(typed_for, stroke);
+        if (!is_repeated(stroke.nativeModifiers())) queue_key(typed_for, stroke);
         return true;
     }
     const window_id browser = top && !QApplication::activePopupWidget() ? browser_around(receiver) : window_id::none;

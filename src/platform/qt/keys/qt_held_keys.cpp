@@ -5,7 +5,6 @@
 
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
-#include <QKeyEvent>
 #include <QWindow>
 #include <cstdlib>
 #include <map>
@@ -19,8 +18,6 @@ namespace {
 
 // In the state of other keys and buttons, with which a press travels through Qt: a bit that means nothing there.
 constexpr std::uint16_t marks_repeat = 1 << 15;
-
-bool listens = false;
 
 class held_key_listener final : public QAbstractNativeEventFilter {
     std::map<xcb_keycode_t, xcb_window_t> held; // and in which window each went down
@@ -63,7 +60,6 @@ void watch_held_keys() {
     if (!x || !leave_out_made_up_releases(x->display())) return;
     static held_key_listener listener;
     qApp->installNativeEventFilter(&listener);
-    listens = true;
 }
 
 void ask_for_held_keys(QWindow& of, const QEvent& event) {
@@ -79,10 +75,5 @@ void ask_for_held_keys(QWindow& of, const QEvent& event) {
 }
 
 bool is_repeated(unsigned state) { return state & marks_repeat; }
-
-// Qt believes it of a letter, too, that a program types twice within a millisecond.
-bool is_repeated(const QKeyEvent& stroke) {
-    return listens ? is_repeated(stroke.nativeModifiers()) : stroke.isAutoRepeat();
-}
 
 } // namespace zalvor::qt

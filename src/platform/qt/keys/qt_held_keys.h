@@ -3,7 +3,6 @@
 #pragma once
 
 class QEvent;
-class QKeyEvent;
 class QWindow;
 
 namespace zalvor::qt {
@@ -11,6 +10,5 @@ namespace zalvor::qt {
 void watch_held_keys();                                   // for good
 void ask_for_held_keys(QWindow& of, const QEvent& event); // as soon as the display knows the window
 bool is_repeated(unsigned state);                         // that came with a press
-bool is_repeated(const QKeyEvent& stroke);
 
 } // namespace zalvor::qt
