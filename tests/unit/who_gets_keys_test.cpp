@@ -98,6 +98,7 @@ TEST_F(WhoGetsKeys, WhoeverTypesHereIsInNoOtherProgram) {
 }
 
 TEST_F(WhoGetsKeys, TheOneThatIsHiddenForAMomentThoughAnotherIsActivated) {
+    const os_answering nobody(place_id::none);
     const window_id other = open('o'), home = open('h');
     desktop_activates(home);
     os_hide_window(home);
