@@ -423,8 +423,9 @@ class RandomUsers(BesideTest):
         else:
             self.desktop.do(*(word for _, words in steps for word in words))
         self.to_log()
-        for _ in range(2):
-            self.enter("⎕←⎕NR¨'ab',¨⊂run")
+        for shown in "once", "twice":  # before anything is saved again, which would come before a line that waits
+            self.enter(f"⎕←⎕NR¨'ab',¨⊂run ⋄ ⎕←'{shown}'")
+            self.sees(f"\n{shown}\n")
             self.to_editor()
             self.desktop.keys("ctrl+s")
             self.to_log()
