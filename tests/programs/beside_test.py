@@ -401,7 +401,7 @@ class RandomUsers(BesideTest):
                                  ["types"] * 4 + ["saves"] * 3 + ["runs"] * 2 + ["closes"] * (texts > 1))
             if number >= 116 - len(at_last):
                 what = at_last[number - 116]
-            aside = number % 5 * 20  # two clicks at one place would be a double one
+            aside = 20 + number % 5 * 20  # two clicks at one place would be a double one, also with that of to_log
             if what == "runs":
                 words = [*click(100 + aside, 450), *typed(f"go {chance.randint(1, 4)}{chance.randint(0, 1)}"), "key", "Return"]
             elif what == "goes back":
@@ -423,8 +423,9 @@ class RandomUsers(BesideTest):
         else:
             self.desktop.do(*(word for _, words in steps for word in words))
         self.to_log()
-        for _ in range(2):
-            self.enter("⎕←⎕NR¨'ab',¨⊂run")
+        for shown in "once", "twice":  # before anything is saved again, which would come before a line that waits
+            self.enter(f"⎕←⎕NR¨'ab',¨⊂run ⋄ ⎕←'{shown}'")
+            self.sees(f"\n{shown}\n")
             self.to_editor()
             self.desktop.keys("ctrl+s")
             self.to_log()
