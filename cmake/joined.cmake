@@ -16,7 +16,7 @@ set(compiled_alone
   ide/options/shortcuts_page.cpp ide/source/outline.cpp ide/status/status_window.cpp operators/each.cpp
   operators/function_array.cpp operators/jot.cpp operators/modassign.cpp operators/outer.cpp operators/power.cpp
   operators/rank.cpp operators/reduce/nwise.cpp operators/selective_each.cpp operators/train.cpp
-  platform/programs/foreign.cpp platform/qt/qt_keymap.cpp)
+  platform/programs/foreign.cpp platform/qt/keys/qt_keymap.cpp)
 
 # Each folder becomes one source, and small folders of a floor share one; but not those of gui/ and ide/, whose storeys
 # tests/house/floors.py tells apart by their objects. New modules and folders need no place here.

@@ -108,6 +108,26 @@ class WhileAFormWaits(BesideTest):
                 self.to_log()
                 self.sees(f"\nf gives {number} after 6\n")
 
+    def test_who_leaves_straight_behind_a_save_has_it_done_and_is_asked_about_the_rest(self):
+        script = self.folder / "n.apln"
+        script.write_text(":Namespace n\n:EndNamespace\n")
+        self.window = self.open()
+        self.enter("⎕FIX'file://n.apln'")
+        self.edit("n")
+        self.enter("⎕DL 600")
+        self.to_editor()
+        self.desktop.keys("ctrl+Home", "End")
+        for words in " ⍝ one", " two":
+            self.desktop.do("type", "--delay", 12, words)
+            self.desktop.keys("ctrl+s" if words == " ⍝ one" else "alt+F4")
+        for text in ":Namespace n ⍝ one\n", ":Namespace n ⍝ one two\n":
+            self.desktop.window("Zalvor Tembor-64")
+            self.desktop.keys("alt+y")
+            self.desktop.window(SAVE)
+            self.desktop.keys("Return")
+            until(lambda: text in script.read_text(), text)
+        until(lambda: self.session.poll() is not None, "the end of the session")
+
     def test_a_script_that_was_saved_while_it_waited_is_mended_where_it_stops(self):
         script = self.folder / "n.apln"
         script.write_text(":Namespace n\n∇ Run\n'f'⎕WC'Form' 'Mine' ⋄ ⎕DQ'f'\n⎕←⌽liart\n∇\n:EndNamespace\n")
@@ -216,6 +236,17 @@ class WhileALineComputes(BesideTest):
         self.desktop.keys("ctrl+z", "Escape")
         self.enter("f 42")
         self.sees("\n43\n")
+
+    def test_what_waits_to_be_saved_outlives_a_kill(self):
+        self.edit("f", "f←{⍵+1}")
+        self.begin()
+        self.to_editor()
+        self.desktop.keys("End")
+        self.desktop.do("type", "--delay", 12, " ⍝ saved")
+        self.desktop.keys("ctrl+s")
+        self.sees("⍝ saved\n")
+        self.session.kill()
+        self.assertIn("⍝ saved\n", "".join(file.read_text() for file in self.folder.rglob("*.texts")))
 
     def test_nothing_is_lost_that_is_typed_while_a_callback_looks_at_the_text(self):
         self.enter("'⎕SE.editor'⎕WC'SessionEditor'('Event' 'Fix' 'check') ⋄ ⎕FX'r←check m' '⎕DL 2 ⋄ r←1'")

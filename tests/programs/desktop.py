@@ -10,6 +10,7 @@
 Nothing here sleeps for a fixed time: wait for what the program prints, or with `until`.
 """
 import contextlib
+import ctypes
 import os
 import pathlib
 import signal
@@ -80,6 +81,16 @@ class Desktop:
     def keys(self, *names):
         """By their names: "Return", "alt+f"."""
         self.do("key", *names)
+
+    def repeat_held_keys(self):
+        """From now on the server does so, after 0.2 seconds."""
+        x = ctypes.CDLL("libX11.so.6")
+        x.XOpenDisplay.restype = ctypes.c_void_p
+        display = ctypes.c_void_p(x.XOpenDisplay(self.env["DISPLAY"].encode()))
+        core_keyboard, first_ms, next_ms = 0x100, 200, 25
+        x.XAutoRepeatOn(display)
+        x.XkbSetAutoRepeatRate(display, core_keyboard, first_ms, next_ms)
+        x.XCloseDisplay(display)
 
     def wait_for(self, session):
         """Until it has answered all that was done to it: it, the server and the window manager sleep at the same time."""

@@ -86,6 +86,26 @@ class TypingTest(DesktopTest):
         self.desktop.keys("alt+F4")
         self.assertEqual(self.told(), "kept Evans")
 
+    def test_a_key_that_is_held_types_on_but_presses_nothing_in_the_form_that_it_opens(self):
+        self.desktop.repeat_held_keys()
+        default = "1⊣g.e.Default←1"
+        for way, new, keys in [("a button", f"make⍵ ⋄ {default}", []), ("a menu", f"make⍵ ⋄ {default}", ["alt+f"]),
+                               ("a dialog", f"make⍵ ⋄ _←{default} ⋄ ⎕DQ'g'", [])]:
+            for work in 0, .4:
+                with self.subTest(way, work=work):
+                    home = self.open(HOME, f"work←{work} ⋄ new←{{_←{new} ⋄ 0}} ⋄ f.n.Default←1",
+                                     "'f.b'⎕WC'MenuBar' ⋄ 'f.b.f'⎕WC'Menu' '&File' ⋄ 'f.b.f.n'⎕WC'MenuItem' 'New'('Event' 'Select' 'new')")
+                    self.desktop.click(home, 100, 45)
+                    if keys:
+                        self.desktop.open_menu(lambda: self.desktop.keys(*keys, "Down"))
+                    self.desktop.do("keydown", "Return", "sleep", 1, "keyup", "Return")
+                    self.desktop.window("Client")
+                    self.desktop.type("Evans")
+                    self.desktop.do("keydown", "x", "sleep", 1, "keyup", "x")
+                    self.desktop.keys("alt+F4")
+                    self.assertRegex(self.told(), "^kept Evansx{3,}$")
+                    self.session.kill()
+
     def test_who_clicks_twice_for_a_form_goes_on_in_it(self):
         home = self.open(HOME, "work←0 ⋄ new←{0≠⎕NC'g':1 ⋄ make⍵} ⋄ f.a.onKeyPress←'slow' ⋄ slow←{1⊣⎕DL 0.1}")
         self.desktop.click(home, 100, 20)
@@ -300,6 +320,21 @@ class TypingTest(DesktopTest):
                 self.say(f"'f'⎕WC'Form' 'First'('Visible' {first}) ⋄ late←{{t.Active←0 ⋄ {late}}}",
                          "'t'⎕WC'Timer' 300('Event' 'Timer' 'late') ⋄ ⎕DQ'.'")
                 self.desktop.window("Late")
+                self.session.kill()
+
+    def test_who_was_in_a_form_that_hides_for_a_moment_goes_on_there(self):
+        for in_a_thread in "", "&":
+            with self.subTest(in_a_thread):
+                home = self.open(HOME, "'t'⎕WC'Timer' 300('Active' 0)('Event' 'Timer' 'late') ⋄ begin←{1⊣t.Active←1} ⋄ f.a.onKeyPress←'begin'",
+                                 f"blink←{{f.Visible←0 ⋄ 1⊣f.Visible←1}} ⋄ late←{{t.Active←0 ⋄ f.a.onKeyPress←0 ⋄ _←blink{in_a_thread}⍬ ⋄ _←⎕DL 0.1 ⋄ ⎕←'back'}}",
+                                 "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text}")
+                self.desktop.click(home, 100, 20)
+                self.desktop.keys("End", "x")
+                self.expect(self.session, "back")
+                self.desktop.window("Home")
+                self.desktop.type(" Miller")
+                self.desktop.keys("alt+F4")
+                self.assertEqual(self.told(), "keptx Miller")
                 self.session.kill()
 
     def test_who_has_gone_on_in_another_program_stays_there_when_a_timer_opens_a_form(self):

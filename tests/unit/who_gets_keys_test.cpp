@@ -41,8 +41,9 @@ class WhoGetsKeys : public testing::Test {
         queue_input({.what = raw_input::activated{.now = now, .in_another_program = now == window_id::none}});
         os_dispatch_until_idle();
     }
-    void type(char32_t letter) {
-        queue_input({.top_level = loaded_backend()->active_window(), .what = msg::key_down{key::none, {letter}}});
+    void type(char32_t letter, bool repeated = false) {
+        queue_input({.top_level = loaded_backend()->active_window(),
+                     .what = msg::key_down{.code = key::none, .text = {letter}, .repeated = repeated}});
     }
 
   private:
@@ -61,6 +62,30 @@ TEST_F(WhoGetsKeys, TheFormThatAMenuOpensThoughTheOneThatWaitedIsActivated) {
         type('b');
     });
     EXPECT_EQ(told, "ca cb ");
+}
+
+TEST_F(WhoGetsKeys, WhereHisActHasLedHimWhenTheKeyboardComesBackFromAMenu) {
+    const window_id home = open('h');
+    desktop_activates(home);
+    act(home, [&] {
+        queue_input({.what = raw_input::activated{}}); // the menu itself
+        open('c');
+        queue_input({.what = raw_input::activated{.now = home}});
+        queue_input({.top_level = home, .what = msg::key_down{key::none, U"a"}});
+    });
+    EXPECT_EQ(told, "ca ");
+}
+
+TEST_F(WhoGetsKeys, NoOtherFormThanTheOneInWhichAKeyIsHeld) {
+    const window_id home = open('h');
+    type('a');
+    type('a', true);
+    act(home, [&] {
+        type('a', true);
+        type('b');
+        open('c');
+    });
+    EXPECT_EQ(told, "ha ha cb ");
 }
 
 TEST_F(WhoGetsKeys, WhoeverTypesHereIsInNoOtherProgram) {

@@ -211,7 +211,8 @@ apl_thread& rt_wait_for_runnable_thread() {
     for (bool idle = false;; idle = true) {
         if (has_request()) sync_serve_requests();
         if (idle || std::exchange(rt_attention.turn, false)) collect(false);
-        if (ws_interrupt_pending) pass_interrupt_on(); // collecting may have heard its bell
+        serve_user();
+        if (ws_interrupt_pending) pass_interrupt_on(); // either may have heard its bell
         if (apl_thread* next = next_to_run()) return *next;
         if (has_request()) continue; // it has come meanwhile, and its bell has been heard
         rt_set_ticking(false);

@@ -10,6 +10,7 @@
 #include "platform/windows/desktop/early_windows.h"
 #include "platform/windows/desktop/stacking.h"
 #include "platform/windows/input.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 #include "runtime/clocks.h"
 #include "runtime/waitwork.h"
@@ -108,11 +109,12 @@ void bring_forward(object_number object) {
     if (object != 0 && gui_windows.activate) gui_windows.activate(object);
 }
 
-// He was nowhere while none of the forms showed that his ⎕DQ waits for.
+// He was nowhere while the form was hidden that he was in, or while none showed that his ⎕DQ waits for.
 void lead_to_first_form() {
-    const event_frame* const frame = evt_innermost_dq_frame();
-    if (!frame || os_active_window() != window_id::none || evt_user_has_left()) return;
-    std::ranges::for_each(evt_awaited_objects(frame), bring_forward);
+    if (os_active_window() != window_id::none || evt_user_has_left()) return;
+    if (const window_id his = os_top_level_at(os_here()); os_takes_input(his)) return os_activate(his);
+    if (const event_frame* const frame = evt_innermost_dq_frame())
+        std::ranges::for_each(evt_awaited_objects(frame), bring_forward);
 }
 
 // The latest first, and forms at the end: each appears with all that is on it. But the desktop keeps one that belongs

@@ -61,9 +61,12 @@ held unlink_after(event_queue* queue, record_head* before) { // one reference fo
     return item;
 }
 
+bool is_repeated(const evt_queue_item* key) { return key->numbers.at[event_numbers::repeated] != 0; }
+
 // A key goes to the object that has the focus when its turn comes, in the window that the user is in by then.
 object_number addressee(const evt_queue_item* item) {
     if (item->object || !evt_is_key(item)) return evt_held_object(item->object);
+    if (is_repeated(item) && os_has_led_on(evt_act_behind(item))) return 0;
     const window_id typed_into = os_top_level_at(evt_act_behind(item)), focus = os_last_focus(typed_into);
     const object_number object = gui_object_of_window(focus == window_id::none ? typed_into : focus);
     return gui_is_live(object) && !pock_object_record(object).silenced ? object : 0;
@@ -260,10 +263,10 @@ void evt_forget_typed_since_act() {
 void evt_type_on_in_box() {
     if (os_act != place_id::none && (os_user_has_gone_on() || waits(is_click))) return os_close_pop_ups();
     while (os_box_is_open())
-        if (const temp_entry key{take_typed_since_act()})
-            gui_windows.type_into_box(key);
-        else
+        if (const temp_entry key{take_typed_since_act()}; key.empty())
             return;
+        else if (!is_repeated(evt_item(key)))
+            gui_windows.type_into_box(key);
 }
 
 void evt_discard_first_event(const std::function<bool(const slot& item)>& wanted) {

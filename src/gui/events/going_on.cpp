@@ -134,6 +134,7 @@ void evt_note_loss(object_number leaving) {
 
 bool evt_user_has_left() {
     constexpr double until_he_types_there_ms = 2000;
+    const os_answering his_place(os_here()); // which may show again
     return os_user_has_gone_on() ||
            (os_here() != place_id::none && rt_elapsed_ms() - latest_form_left_ms > until_he_types_there_ms);
 }

@@ -31,7 +31,9 @@ enum key_message_item : word { code_item = 3, character_item, key_item, key_shif
 
 char32_t character_of(const msg::key_down& press) { return press.text.empty() ? 0 : press.text.front(); }
 
-event_numbers numbers_of(const msg::key_down& press) { return {character_of(press), press.code, press.shift.number()}; }
+event_numbers numbers_of(const msg::key_down& press) {
+    return {character_of(press), press.code, press.shift.number(), press.repeated};
+}
 
 bool signal_key(gui_event::number event, object_number object, const msg::key_down& press, object_number related = 0) {
     const temp_entry code{io_keycode_to_text(evt_key_input_code(press))};

@@ -153,6 +153,7 @@ unsigned ed_keys_pressed() {
 }
 
 bool ed_command_works() { return work.has_value(); }
+bool ed_command_awaits_user() { return work && work->rests; }
 
 command_at_work::command_at_work(unsigned keys_pressed) { work = {.presses_then = keys_pressed}; }
 

@@ -5,7 +5,9 @@
 #include "core/threads/focus.h"
 #include "gui/events/session_events.h"
 #include "ide/dialogs/dialog_table.h"
+#include "ide/documents/commands/command_queue.h"
 #include "ide/documents/files/kept_texts.h"
+#include "ide/documents/text_at_work.h"
 #include "ide/session/captions.h"
 #include "ide/session/file_dialogs.h"
 #include "ide/session/interrupting.h"
@@ -69,9 +71,12 @@ void swin_ask_to_quit() {
     unseen.forget();
     for (const kept_at_end* const one : {&session, &workspace, &log}) cfg_set_int(one->setting, one->wanted);
     sess_saves_log = log.wanted;
-    if (expl_is_busy()) swin_strong_interrupt(); // the prompt then does what is posted from here on
-    if (session.wanted) swin_post_command({posted::save_session, swin_session_file()});
-    swin_post_command({workspace.wanted ? posted::continue_later : posted::off});
+    const auto leave = [session, workspace] {
+        if (expl_is_busy()) swin_strong_interrupt(); // the prompt then does what is posted from here on
+        if (session.wanted) swin_post_command({posted::save_session, swin_session_file()});
+        swin_post_command({workspace.wanted ? posted::continue_later : posted::off});
+    };
+    ed_command_awaits_user() ? ed_queue_work(leave) : leave(); // what he has saved before isn't interrupted
 }
 
 bool swin_user_stays() {

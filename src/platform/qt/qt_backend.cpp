@@ -6,6 +6,8 @@
 #include "platform/qt/drawing/qt_canvas.h"
 #include "platform/qt/drawing/qt_font.h"
 #include "platform/qt/drawing/qt_look.h"
+#include "platform/qt/keys/qt_held_keys.h"
+#include "platform/qt/keys/qt_symbol_keys.h"
 #include "platform/qt/printing/qt_printer.h"
 #include "platform/qt/qt_dialog.h"
 #include "platform/qt/qt_guest.h"
@@ -15,7 +17,6 @@
 #include "platform/qt/qt_process.h"
 #include "platform/qt/qt_right_alt.h"
 #include "platform/qt/qt_spoken_text.h"
-#include "platform/qt/qt_symbol_keys.h"
 #include "platform/qt/qt_threads.h"
 #include "platform/qt/qt_window.h"
 
@@ -104,6 +105,7 @@ class application final : public QApplication {
         if (receiver->isWindowType()) {
             watch_keys(*event);
             watch_fingers(static_cast<QWindow&>(*receiver), *event);
+            ask_for_held_keys(static_cast<QWindow&>(*receiver), *event);
         }
         if (receiver->isWidgetType() && take_input(static_cast<QWidget&>(*receiver), *event)) return true;
         return QApplication::notify(receiver, event);
@@ -169,6 +171,7 @@ void start_application() {
     if (kind_of_display != display::desktop) return;
     watch_window_manager(window_has_come, keyboard_has_come);
     watch_right_alt();
+    watch_held_keys();
 }
 
 // What ends Qt's sleep, besides its own events.

@@ -1,6 +1,7 @@
 #include "platform/qt/qt_input.h"
 
 #include "platform/qt/controls/qt_browser.h"
+#include "platform/qt/keys/qt_held_keys.h"
 #include "platform/qt/qt_guest.h"
 #include "platform/qt/qt_interrupt_key.h"
 #include "platform/qt/qt_right_alt.h"
@@ -86,7 +87,7 @@ void queue_key(QWidget& receiver, const QKeyEvent& event) {
     receiver.window()->setAttribute(Qt::WA_KeyboardFocusChange); // from now on the focus is marked
     if (event.type() == QEvent::KeyPress)
         queue_input(receiver, {.what = press_of(event)});
-    else if (!event.isAutoRepeat())
+    else
         queue_input(receiver, {.what = msg::key_up{code_of(event), shift}});
 }
 
@@ -216,7 +217,7 @@ key code_of(const QKeyEvent& event) {
 }
 
 msg::key_down press_of(const QKeyEvent& event) {
-    return {code_of(event), text_of(event), shift_of(event.modifiers()), event.isAutoRepeat()};
+    return {code_of(event), text_of(event), shift_of(event.modifiers()), is_repeated(event.nativeModifiers())};
 }
 
 shift_state shift_of(Qt::KeyboardModifiers held) {
@@ -224,7 +225,10 @@ shift_state shift_of(Qt::KeyboardModifiers held) {
 }
 
 QWidget* active_or_awaited() {
-    return QApplication::activeWindow() ? QApplication::activeWindow() : activation_asked.data();
+    QWidget* active = QApplication::activeWindow();
+    while (active && !active->isVisible() && !dynamic_cast<frame_surface*>(active)) // a menu or a box that has closed
+        active = active->parentWidget() ? active->parentWidget()->window() : nullptr;
+    return active ? active : activation_asked.data();
 }
 
 void queue_input(const QWidget& inside, raw_input input) {
@@ -249,7 +253,9 @@ bool take_input(QWidget& receiver, QEvent& event) {
     const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());
     // What is typed as a menu or a box closes may still be addressed to that. Lists in a box know what to do with it.
     if (is_key && !top && !receiver.window()->isVisible() && !QApplication::activeModalWidget()) {
-        if (QWidget* const next = active_or_awaited()) queue_key(*next, static_cast<QKeyEvent&>(event));
+        const auto& stroke = static_cast<const QKeyEvent&>(event);
+        QWidget* const next = active_or_awaited();
+        if (!is_repeated(stroke.nativeModifiers())) queue_key(next ? *next : receiver, stroke);
         return true;
     }
     const window_id browser = top && !QApplication::activePopupWidget() ? browser_around(receiver) : window_id::none;

@@ -1,7 +1,7 @@
 #include "platform/qt/qt_right_alt.h"
 
+#include "platform/qt/keys/qt_symbol_keys.h"
 #include "platform/qt/qt_surface.h"
-#include "platform/qt/qt_symbol_keys.h"
 #include "platform/qt/qt_values.h"
 
 #include <QAbstractNativeEventFilter>
@@ -92,7 +92,7 @@ void watch_right_alt() {
 
 bool deliver_symbol(QWidget& receiver, const QKeyEvent& press) {
     const quint32 state = press.nativeModifiers();
-    if (!(state & carries_symbol)) return false;
+    if (press.nativeScanCode() != no_key || !(state & carries_symbol)) return false;
     QInputMethodEvent typed;
     typed.setCommitString(QChar(symbol_in(state)));
     QApplication::sendEvent(&receiver, &typed);

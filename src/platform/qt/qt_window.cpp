@@ -444,8 +444,8 @@ void activation_changed() {
     if (!activation_quiet_until.hasExpired())
         return QTimer::singleShot(int(activation_quiet_until.remainingTime()) + 1, qApp, activation_changed);
     const bool is_late_echo = activation_asked && asked_before && asked_before == QApplication::activeWindow();
-    host->queue(
-        {.what = raw_input::activated{active_window(), is_echo || is_late_echo, !QApplication::activeWindow()}});
+    const bool is_elsewhere = !QApplication::activeWindow() && keyboard_is_elsewhere();
+    host->queue({.what = raw_input::activated{active_window(), is_echo || is_late_echo, is_elsewhere}});
     stop_waiting();
 }
 

@@ -30,6 +30,7 @@ window_id os_came_to_from(window_id top_level); // none: he can't go back there 
 bool os_user_has_gone_on(); // since the act that is answered, by himself, and he can stay where he is
 
 bool os_is_typed_since_act(place_id key); // behind the act, at its place
+bool os_has_led_on(place_id place);       // to another window; there nobody means a key that was held here
 void os_forget_typed_since_act();         // of what no window has been told yet
 
 bool os_press_waits(); // of a key or a button

@@ -6,6 +6,7 @@
 #include "core/threads/focus.h"
 #include "ide/documents/closing.h"
 #include "ide/documents/edit_keys.h"
+#include "ide/documents/files/kept_texts.h"
 #include "ide/documents/opening.h"
 #include "ide/documents/text_at_work.h"
 #include "platform/windows/screen.h"
@@ -170,6 +171,7 @@ void ed_queue_command(int window, key_code code) {
     if (find_text_command(given)) {
         ed_commit_line(shown->text);
         given.text = ed_text_now(*shown);
+        ed_note_texts_at_once();
     }
     if (closes_text(given)) leave(*shown);
     wait_for_rest(std::move(given));

@@ -60,6 +60,9 @@ class texts_noter : public text_watcher {
         runs_ = true;
         os_set_timer(clock_, timer, pause);
     }
+    void note_at_once() {
+        if (runs_) note();
+    }
     void forget() {
         if (!std::exchange(noted_, {}).empty()) sess_note_texts({});
     }
@@ -68,6 +71,7 @@ class texts_noter : public text_watcher {
 } // namespace
 
 void ed_note_texts_from_now_on() { ed_watches_all_texts = &noter; }
+void ed_note_texts_at_once() { noter.note_at_once(); }
 
 std::string ed_keep_changed_texts(const std::string& core) {
     const std::string texts = changed_texts();

@@ -10,5 +10,6 @@ std::string ed_keep_changed_texts(const std::string& core); // the file that has
 std::string ed_keep_changed_texts();                        // beside where a core file would lie
 
 void ed_note_texts_from_now_on(); // while they are being changed: the next session finds those of one that was killed
+void ed_note_texts_at_once();     // he has saved one, and that has to wait
 
 } // namespace zalvor

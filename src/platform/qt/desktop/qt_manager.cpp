@@ -1,5 +1,6 @@
 #include "platform/qt/desktop/qt_manager.h"
 
+#include "platform/qt/keys/qt_held_keys.h"
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_surface.h"
 
@@ -97,11 +98,12 @@ bool is_withdrawn(xcb_window_t window) {
            (!has_note || *static_cast<const std::uint32_t*>(xcb_get_property_value(note.get())) == withdrawn);
 }
 
-bool has_keyboard(const QWidget& window) {
+xcb_window_t window_with_keyboard() {
     const auto asked = xcb_get_input_focus(x_server());
     const reply_of<xcb_get_input_focus_reply_t> now(xcb_get_input_focus_reply(x_server(), asked, nullptr), std::free);
-    return now && now->focus == window.internalWinId();
+    return now ? now->focus : xcb_window_t(XCB_WINDOW_NONE);
 }
+bool has_keyboard(const QWidget& window) { return window_with_keyboard() == window.internalWinId(); }
 
 // Qt drops a key for a window that it has destroyed by now, as it does with each menu that closes. Widgets are no help
 // here: Qt may have given one another window without a word to it.
@@ -109,7 +111,7 @@ void address_anew(xcb_key_press_event_t& stroke) {
     const bool is_known = std::ranges::any_of(QGuiApplication::allWindows(), [&](const QWindow* window) {
         return window->handle() && window->winId() == stroke.event;
     });
-    const QWidget* const next = is_known ? nullptr : active_or_awaited();
+    const QWidget* const next = is_known || is_repeated(stroke.state) ? nullptr : active_or_awaited();
     if (next) stroke.event = xcb_window_t(next->internalWinId());
 }
 
@@ -151,6 +153,12 @@ void watch_window_manager(void (*has_come)(QWidget&), void (*has_keyboard)(QWidg
     };
     static listener listening(has_come, has_keyboard);
     qApp->installNativeEventFilter(&listening);
+}
+
+bool keyboard_is_elsewhere() {
+    if (!x_server()) return true;
+    const xcb_setup_t& ours = *xcb_get_setup(x_server());
+    return (window_with_keyboard() & ~ours.resource_id_mask) != ours.resource_id_base;
 }
 
 // While a foreign function runs nobody can paint: the server itself keeps what others cover.

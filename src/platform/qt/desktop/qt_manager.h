@@ -7,6 +7,8 @@ namespace zalvor::qt {
 
 void watch_window_manager(void (*has_come)(QWidget& window), void (*has_keyboard)(QWidget& window)); // from the start
 
+bool keyboard_is_elsewhere(); // in another program: for a moment Qt thinks so of each menu that has gone
+
 void keep_covered_pixels(const QWidget& window);
 void tell_whom_it_is_before(const QWidget& window, const QWidget* other); // null: nobody
 

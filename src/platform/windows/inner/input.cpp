@@ -27,6 +27,7 @@ struct placing_drag {
 struct input_state {
     std::deque<raw_input> waiting, held_back;
     std::bitset<256> keys_down;
+    window_id typed_into = window_id::none; // the top-level window in which the latest key went down
     shift_state shift;
     int held = 0, simulated_held = 0;
     point pointer;
@@ -192,6 +193,11 @@ struct input_router {
             if (input.drag) end_drag();
             return {};
         }
+        const window_id top = os_top_level_at(raw.place);
+        if (!press.repeated)
+            input.typed_into = top;
+        else if (top != input.typed_into || os_box_is_open()) // Qt may have given it to the next window
+            return {};
         if (loaded_backend() && loaded_backend()->keeps_key(press)) return {};
         return to_focus(press, true);
     }

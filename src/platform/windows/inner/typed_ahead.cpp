@@ -71,7 +71,8 @@ place_id place_of_press(window_id top_level, window_id control) {
 
 place_id place_of(const raw_input& raw, window_id pressed) {
     const window_id top_level = raw.top_level == window_id::none ? os_active_window() : raw.top_level;
-    if (top_level == window_id::none) return place_id::none;
+    // Typed as a menu or a box closes.
+    if (top_level == window_id::none) return is_one_of<msg::key_down, msg::key_up>(raw) ? os_here() : place_id::none;
     if (pressed != window_id::none) return place_of_press(os_top_level(pressed), pressed);
     // A desktop may tell of a window that has gone only now. But keys that we make up have no window.
     if (is_one_of<msg::key_down>(raw) && raw.top_level != window_id::none) is_away = false;
@@ -85,6 +86,7 @@ place_id place_of(const raw_input& raw, window_id pressed) {
 void note_place_of(const raw_input::activated& change) {
     const bool has_gone = !os_is_showing(top_level_of(here));
     is_away = change.in_another_program && !has_gone;
+    if (change.now == window_id::none && !change.in_another_program) return; // a menu or box: it leads back by itself
     // The same one again: the desktop takes its time with the one that we have asked for.
     if (std::exchange(told_active, change.now) == change.now) return;
     if (change.was_asked || change.now == top_level_of(here)) return;
@@ -119,6 +121,7 @@ void lead_back_from(window_id going) {
 
 place_id os_here() { return is_away ? place_id::none : here; }
 window_id os_top_level_at(place_id place) { return top_level_of(place_now(place)); }
+bool os_has_led_on(place_id place) { return os_top_level_at(place) != top_level_of(place); }
 
 bool os_user_has_gone_on() {
     return is_away || (here != place_now(os_act) && at(here).is_chosen && os_takes_input(top_level_of(here)));

@@ -1,4 +1,4 @@
-#include "platform/qt/qt_keymap.h"
+#include "platform/qt/keys/qt_keymap.h"
 
 #include <X11/XKBlib.h>
 #include <X11/Xutil.h>
@@ -100,6 +100,11 @@ keyboard read_keyboard() {
         for (const bool shift : {false, true}) found.letters[shift] = letters_with_altgr(map.get(), shift, state.group);
     found.right_alt_modifiers = modifiers_of(map.get(), right_alt_key);
     return found;
+}
+
+bool leave_out_made_up_releases(Display* of) {
+    Bool is_done = False;
+    return XkbSetDetectableAutoRepeat(of, True, &is_done) && is_done;
 }
 
 } // namespace zalvor::qt

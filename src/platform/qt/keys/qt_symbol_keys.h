@@ -1,7 +1,7 @@
 // Keys of our own for the symbols of APL, with the right Alt key, where the desktop's keyboard doesn't type them.
 #pragma once
 
-#include "platform/qt/qt_keymap.h"
+#include "platform/qt/keys/qt_keymap.h"
 
 #include <string>
 

@@ -1,4 +1,4 @@
-#include "platform/qt/qt_symbol_keys.h"
+#include "platform/qt/keys/qt_symbol_keys.h"
 
 #include "platform/qt/qt_values.h"
 
