@@ -1,4 +1,5 @@
 """A new user's keyboard knows no APL: the session offers to type it with the right Alt key."""
+import signal
 import unittest
 
 from desktop import DesktopTest, until
@@ -44,6 +45,18 @@ class SymbolKeysTest(DesktopTest):
                 self.symbols(places + "f" * (layout == "us"), shift=True)
                 typed += plain + with_shift
                 until(lambda: self.line() == typed, typed)
+
+    def test_one_that_is_typed_as_a_menu_closes_stands_in_its_place(self):
+        self.desktop.run("setxkbmap", "us")
+        self.open(RightAltTypesSymbols="1")
+        self.desktop.window(TITLE)
+        self.desktop.open_menu(lambda: self.desktop.keys("alt+f"))
+        self.session.send_signal(signal.SIGSTOP)
+        self.desktop.keys("Escape", "x")
+        self.symbols("[i")
+        self.desktop.type("5")
+        self.session.send_signal(signal.SIGCONT)
+        until(lambda: self.line() == "x←⍳5", "the line")
 
     def test_in_the_windows_of_programs_the_letters_of_the_keyboard_go_first(self):
         self.desktop.run("setxkbmap", "pl")

@@ -106,6 +106,19 @@ class TypingTest(DesktopTest):
                     self.assertRegex(self.told(), "^kept Evansx{3,}$")
                     self.session.kill()
 
+    def test_a_key_that_is_held_goes_on_after_a_form_that_showed_for_a_moment(self):
+        self.desktop.repeat_held_keys()
+        home = self.open(HOME, "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text}",
+                         "f.a.onKeyPress←'flash' ⋄ flash←{_←'w'⎕WC'Form' ⋄ _←⎕DL 0.02 ⋄ _←⎕EX'w' ⋄ 1}")
+        self.desktop.click(home, 100, 20)
+        self.desktop.keys("End")
+        self.desktop.wait_for(self.session)
+        self.desktop.window("Home")
+        self.desktop.do("keydown", "x", "sleep", 2, "keyup", "x")
+        self.desktop.window("Home")
+        self.desktop.keys("alt+F4")
+        self.assertRegex(self.told(), "^keptx{8,}$")
+
     def test_who_clicks_twice_for_a_form_goes_on_in_it(self):
         home = self.open(HOME, "work←0 ⋄ new←{0≠⎕NC'g':1 ⋄ make⍵} ⋄ f.a.onKeyPress←'slow' ⋄ slow←{1⊣⎕DL 0.1}")
         self.desktop.click(home, 100, 20)

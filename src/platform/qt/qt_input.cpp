@@ -2,8 +2,8 @@
 
 #include "platform/qt/controls/qt_browser.h"
 #include "platform/qt/keys/qt_held_keys.h"
+#include "platform/qt/keys/qt_interrupt_key.h"
 #include "platform/qt/qt_guest.h"
-#include "platform/qt/qt_interrupt_key.h"
 #include "platform/qt/qt_right_alt.h"
 #include "platform/qt/qt_surface.h"
 #include "platform/windows/controls/browser.h"
@@ -217,6 +217,7 @@ key code_of(const QKeyEvent& event) {
 }
 
 msg::key_down press_of(const QKeyEvent& event) {
+    // Qt takes two fast strokes of a key for a repeated one.
     return {code_of(event), text_of(event), shift_of(event.modifiers()), is_repeated(event.nativeModifiers())};
 }
 
@@ -252,10 +253,13 @@ bool take_input(QWidget& receiver, QEvent& event) {
     if (!is_users && type != QEvent::InputMethod && type != QEvent::ShortcutOverride) return false;
     const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());
     // What is typed as a menu or a box closes may still be addressed to that. Lists in a box know what to do with it.
-    if (is_key && !top && !receiver.window()->isVisible() && !QApplication::activeModalWidget()) {
-        const auto& stroke = static_cast<const QKeyEvent&>(event);
+    if ((is_key || type == QEvent::InputMethod) && !top && !receiver.window()->isVisible() &&
+        !QApplication::activeModalWidget()) {
         QWidget* const next = active_or_awaited();
-        if (!is_repeated(stroke.nativeModifiers())) queue_key(next ? *next : receiver, stroke);
+        QWidget& typed_for = next ? *next : receiver;
+        if (!is_key) return take_composed_text(typed_for, static_cast<QInputMethodEvent&>(event));
+        const auto& stroke = static_cast<const QKeyEvent&>(event);
+        if (!is_repeated(stroke.nativeModifiers())) queue_key(typed_for, stroke);
         return true;
     }
     const window_id browser = top && !QApplication::activePopupWidget() ? browser_around(receiver) : window_id::none;

@@ -6,8 +6,8 @@
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
 #include <QWindow>
-#include <bitset>
 #include <cstdlib>
+#include <map>
 #include <memory>
 #include <utility>
 #include <xcb/xcb.h>
@@ -20,7 +20,7 @@ namespace {
 constexpr std::uint16_t marks_repeat = 1 << 15;
 
 class held_key_listener final : public QAbstractNativeEventFilter {
-    std::bitset<keyboard::keys> held, held_elsewhere; // since before this window had the focus
+    std::map<xcb_keycode_t, xcb_window_t> held; // and in which window each went down
     bool focus_has_come = false;
 
   public:
@@ -29,28 +29,27 @@ class held_key_listener final : public QAbstractNativeEventFilter {
         const int kind = static_cast<const xcb_generic_event_t*>(event)->response_type & ~sent_by_a_program;
         const bool is_about_focus = std::exchange(focus_has_come, kind == XCB_FOCUS_IN);
         if (kind == XCB_KEY_PRESS) return take_press(*static_cast<xcb_key_press_event_t*>(event));
-        if (kind == XCB_KEY_RELEASE) {
-            const xcb_keycode_t key = static_cast<const xcb_key_release_event_t*>(event)->detail;
-            held[key] = held_elsewhere[key] = false;
-        }
+        if (kind == XCB_KEY_RELEASE) held.erase(static_cast<const xcb_key_release_event_t*>(event)->detail);
         if (kind == XCB_KEYMAP_NOTIFY && is_about_focus)
-            note_focus(*static_cast<const xcb_keymap_notify_event_t*>(event));
+            forget_all_but(*static_cast<const xcb_keymap_notify_event_t*>(event));
         return false;
     }
 
   private:
+    // True: it is nobody's. Back in its own window it goes on, as after a box that a callback has shown for a moment.
     bool take_press(xcb_key_press_event_t& press) {
-        if (held[press.detail]) press.state |= marks_repeat;
-        held[press.detail] = true;
-        return held_elsewhere[press.detail];
+        const auto [key, is_new] = held.try_emplace(press.detail, press.event);
+        if (!is_new) press.state |= marks_repeat;
+        return key->second != press.event;
     }
 
     // The release of another one has gone to another program.
-    void note_focus(const xcb_keymap_notify_event_t& now) {
-        constexpr std::size_t bits = 8, first = 1; // the display leaves out the first eight
-        for (std::size_t key = first * bits; key < held.size(); ++key)
-            held[key] = held[key] && now.keys[key / bits - first] >> key % bits & 1;
-        held_elsewhere = held;
+    void forget_all_but(const xcb_keymap_notify_event_t& down) {
+        constexpr int bits = 8; // the display leaves out the first eight
+        std::erase_if(held, [&](const auto& each) {
+            const int key = each.first;
+            return key < bits || !(down.keys[key / bits - 1] >> key % bits & 1);
+        });
     }
 };
 

@@ -193,11 +193,10 @@ struct input_router {
             if (input.drag) end_drag();
             return {};
         }
-        const window_id top = os_top_level_at(raw.place);
         if (!press.repeated)
-            input.typed_into = top;
-        else if (top != input.typed_into || os_box_is_open()) // Qt may have given it to the next window
-            return {};
+            input.typed_into = raw.top_level;
+        else if (raw.top_level != input.typed_into || os_has_led_on(raw.place) || os_box_is_open())
+            return {}; // Qt may have given it to the next window
         if (loaded_backend() && loaded_backend()->keeps_key(press)) return {};
         return to_focus(press, true);
     }

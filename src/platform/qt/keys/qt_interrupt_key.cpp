@@ -1,4 +1,4 @@
-#include "platform/qt/qt_interrupt_key.h"
+#include "platform/qt/keys/qt_interrupt_key.h"
 
 #include "platform/qt/qt_threads.h"
 
