@@ -1,5 +1,7 @@
 """Who gets the keys that a user types while a program is at work."""
 import signal
+import sys
+import time
 
 from desktop import DesktopTest
 from harness import until
@@ -18,6 +20,19 @@ NEW = {
     "before a question": "new←{_←make⍵ ⋄ ask⍵}",
     "behind a question": "new←{_←ask⍵ ⋄ make⍵}",
 }
+
+# What a desktop says of a new window that it hides until it has a place for it (1), and then (0).
+TELL_IT_IS_HIDDEN = """
+import ctypes as c, sys
+x = c.CDLL("libX11.so.6"); x.XOpenDisplay.restype = c.c_void_p; server = c.c_void_p(x.XOpenDisplay(None))
+window, is_hidden = map(int, sys.argv[1:]); atom = lambda name: x.XInternAtom(server, name, 0); atoms, normal, iconic = 4, 1, 3
+def note(name, kind, *words):
+    x.XChangeProperty(server, c.c_ulong(window), c.c_ulong(atom(name)), c.c_ulong(kind), 32, 0, (c.c_long * 2)(*words), len(words))
+note(b"_NET_WM_STATE", atoms, *[atom(b"_NET_WM_STATE_HIDDEN")] * is_hidden)
+note(b"WM_STATE", atom(b"WM_STATE"), iconic if is_hidden else normal, 0)
+moved = (c.c_long * 24)(22, 0, 1, 0, window, window, 70 | 70 << 32, 300 | 200 << 32)  # ConfigureNotify
+x.XSendEvent(server, c.c_ulong(window), 0, c.c_long(0), moved); x.XSync(server, 0)
+"""
 
 
 class TypingTest(DesktopTest):
@@ -43,6 +58,23 @@ class TypingTest(DesktopTest):
                     self.desktop.keys("alt+F4")
                     self.assertEqual(self.told(), "kept Evans")
                     self.session.kill()
+
+    def test_so_does_one_that_a_slow_desktop_hides_until_it_has_a_place(self):
+        self.open(HOME, "work←0", NEW["at once"])
+        self.desktop.manager.send_signal(signal.SIGSTOP)
+        self.desktop.keys("alt+n")
+        until(lambda: self.desktop.do("search", "--name", "^Client$"), "the new form")
+        client = self.desktop.do("search", "--name", "^Client$")
+        time.sleep(0.3)  # until the program believes what it hears of the window
+        self.desktop.run(sys.executable, "-c", TELL_IT_IS_HIDDEN, client, 1)
+        time.sleep(0.3)
+        self.desktop.type("Evans")
+        self.desktop.run(sys.executable, "-c", TELL_IT_IS_HIDDEN, client, 0)
+        self.desktop.manager.send_signal(signal.SIGCONT)
+        self.desktop.window("Client")
+        self.desktop.wait_for(self.session)
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.told(), "kept Evans")
 
     def test_so_does_one_behind_the_question_of_a_timer(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)

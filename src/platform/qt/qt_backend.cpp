@@ -105,7 +105,6 @@ class application final : public QApplication {
         if (receiver->isWindowType()) {
             watch_keys(*event);
             watch_fingers(static_cast<QWindow&>(*receiver), *event);
-            ask_for_held_keys(static_cast<QWindow&>(*receiver), *event);
         }
         if (receiver->isWidgetType() && take_input(static_cast<QWidget&>(*receiver), *event)) return true;
         return QApplication::notify(receiver, event);
@@ -169,7 +168,7 @@ void start_application() {
     kind_of_display = offscreen_asked ? display::offscreen : display::none;
     if (QApplication::platformName() == "xcb") kind_of_display = display::desktop;
     if (kind_of_display != display::desktop) return;
-    watch_window_manager(window_has_come);
+    watch_window_manager(window_has_come, keyboard_has_come);
     watch_right_alt();
     watch_held_keys();
 }

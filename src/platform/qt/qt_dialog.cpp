@@ -61,7 +61,7 @@ template <class Choice, class Reader> dialog<Choice> show(QDialog* box, Reader r
         host->wake();
         stop_waiting();
     };
-    const QPointer<QWidget> before = QApplication::activeWindow();
+    const QPointer<QWidget> before = active_or_awaited();
     QObject::connect(box, &QDialog::finished, &shown->listener, [=] {
         if (before) await_activation(*before);
         end(read());

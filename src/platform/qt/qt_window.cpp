@@ -71,6 +71,8 @@ Qt::WindowFlags flags_of(const window_style& style, bool has_owner) {
 // As frame_surface::expect_echoes, until the window that we asked for is active. Then the next change is the user's.
 QDeadlineTimer activation_quiet_until;
 QPointer<QWidget> asked_before; // a slow desktop may get to that one only now
+// A manager may promise the keyboard first, and Qt believes it. What we had asked for earlier can come in between.
+bool asked_has_keyboard = false;
 
 } // namespace
 
@@ -78,6 +80,7 @@ void await_activation(QWidget& window) {
     if (activation_asked != &window) asked_before = activation_asked;
     activation_quiet_until.setRemainingTime(echo_milliseconds);
     activation_asked = &window;
+    asked_has_keyboard = false;
 }
 
 namespace {
@@ -195,8 +198,9 @@ class qt_peer final : public window_peer {
 
     rect rect_on_desktop() override { return from_qt(frame->awaits_echoes() ? asked : frame->geometry()); }
 
+    // Some desktops keep a new window as an icon until it comes.
     window_state state_on_desktop() override {
-        if (!frame->awaits_echoes()) state_asked = state_of(*frame);
+        if (!frame->awaits_echoes() && !is_expected(*frame)) state_asked = state_of(*frame);
         return state_asked;
     }
 
@@ -423,10 +427,19 @@ void window_has_come(QWidget& window) {
     if (is_wanted) window.activateWindow();
 }
 
+void keyboard_has_come(QWidget& window) {
+    if (activation_asked != &window) return;
+    asked_has_keyboard = true;
+    if (window.isActiveWindow()) QTimer::singleShot(0, qApp, activation_changed); // Qt has told that already
+}
+
 void activation_changed() {
     if (!on_desktop()) return;
-    const bool is_echo = activation_asked && activation_asked == QApplication::activeWindow();
+    const bool is_echo = activation_asked && activation_asked == QApplication::activeWindow() &&
+                         (asked_has_keyboard || activation_quiet_until.hasExpired());
     if (is_echo) {
+        // Some refuse when a key has been pressed since we asked, and Qt doesn't notice.
+        if (!asked_has_keyboard) activation_asked->activateWindow();
         activation_asked.clear();
         activation_quiet_until.setRemainingTime(0);
     }

@@ -17,5 +17,6 @@ window_id active_window();
 void activation_changed();
 void await_activation(QWidget& top_level); // which is then not the user's doing
 void window_has_come(QWidget& top_level);  // onto the desktop
+void keyboard_has_come(QWidget& top_level);
 
 } // namespace zalvor::qt

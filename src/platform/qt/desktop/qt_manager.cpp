@@ -117,10 +117,11 @@ void address_anew(xcb_key_press_event_t& stroke) {
 
 } // namespace
 
-void watch_window_manager(void (*has_come)(QWidget&)) {
+void watch_window_manager(void (*has_come)(QWidget&), void (*has_keyboard)(QWidget&)) {
     struct listener final : QAbstractNativeEventFilter {
         void (*const has_come)(QWidget&);
-        explicit listener(void (*told)(QWidget&)) : has_come(told) {}
+        void (*const has_keyboard)(QWidget&);
+        listener(void (*come)(QWidget&), void (*keyboard)(QWidget&)) : has_come(come), has_keyboard(keyboard) {}
 
         bool nativeEventFilter(const QByteArray&, void* event, qintptr*) override {
             constexpr int sent_by_a_program = 0x80;
@@ -132,6 +133,11 @@ void watch_window_manager(void (*has_come)(QWidget&)) {
                     coming.has_come(*frame);
                     has_come(*frame);
                 }
+            if (kind == XCB_FOCUS_IN) {
+                const auto& change = *static_cast<const xcb_focus_in_event_t*>(event);
+                frame_surface* const frame = frame_of(change.event);
+                if (frame && change.detail != XCB_NOTIFY_DETAIL_POINTER) has_keyboard(*frame);
+            }
             if (kind != XCB_DESTROY_NOTIFY) return false;
             const auto* const torn = frame_of(static_cast<xcb_destroy_notify_event_t*>(event)->window);
             if (torn) queue_input(*torn, {.what = raw_input::torn_down{}});
@@ -145,7 +151,7 @@ void watch_window_manager(void (*has_come)(QWidget&)) {
             return now && now->winId() == window ? frame : nullptr;
         }
     };
-    static listener listening(has_come);
+    static listener listening(has_come, has_keyboard);
     qApp->installNativeEventFilter(&listening);
 }
 

@@ -5,7 +5,7 @@ class QWidget;
 
 namespace zalvor::qt {
 
-void watch_window_manager(void (*has_come)(QWidget& window)); // from the start
+void watch_window_manager(void (*has_come)(QWidget& window), void (*has_keyboard)(QWidget& window)); // from the start
 
 bool keyboard_is_elsewhere(); // in another program: for a moment Qt thinks so of each menu that has gone
 
