@@ -48,7 +48,7 @@ PHRASES = {
         (1, "(<number>∘+<vector>)"), (1, "({⍵[⍋⍵]}<vector>)"), (1, "(1⊥[1]<vector>)"), (3, "(<scalar><with_array>⊢<vector>)"), (3, "((⊢<scalar><fold>/)<vector>)"),
         (1, "(+/[1]m)"), (1, "(3⌊⍨<vector_name>←<vector>)"), (2, "(<cut><vector>)"), (1, "(<vector><rare><vector>)"), (1, "(3?9)"), (1, "(1 1⍉m)"), (1, "(10 10 10⊤<number>)"), (1, "(m+.×<vector>)"),
         (2, "(<function>@<index>⊢<vector>)"), (2, "(<function>@<part>⊢<vector>)"), (1, "(<vector><function>@(<compare>∘<number>)<vector>)"),
-        (2, "(<function>⍤<repeats>⊢m)"), (1, "(<vector><function>⍤<repeats>⊢m)"), (2, "(<vector>∘.<function><vector>)"), (3, "(<function>¨¨<vector><vector>)"), (1, "({+/⍵}⌺3⊢<vector>)"), (1, "(<vector>[⍋<vector>])"), (1, "(<index>⌷[<bit>]m)"), (1, "<executed>"), (1, "(⍎⍕<vector>)"), (1, "<any>"),
+        (2, "(<function>⍤<repeats>⊢m)"), (1, "(<vector><function>⍤<repeats>⊢m)"), (2, "(<vector>∘.<function><vector>)"), (3, "(<function>¨¨<vector><vector>)"), (1, "({+/⍵}⌺3⊢<vector>)"), (1, "(<vector>[⍋<vector>])"), (1, "(<index>⌷[<bit>]m)"), (1, "<executed>"), (1, "(⍎⍕<vector>)"), (1, "(⍎¨⍕<vector>)"), (1, "(⍎¨⍕¨<vector>)"), (1, "<any>"),
     ],
     "faulty": [  # a place that may lie outside, characters that may meet a function of numbers
         (3, "<vector_name>[<number>]<scalar>←<number>"), (2, "<vector_name>[<index> <number>]←<number>"), (1, "m[<number>;]<scalar>←<any>"),

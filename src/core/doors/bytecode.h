@@ -23,6 +23,7 @@ action bc_run_statement();
 // Applies the direct or defined function in the function register without a frame, if that can be done. True: like a
 // primitive it has left its answer in the result register.
 answer<bool> bc_try_call();
+bool bc_try_execute(); // the same for ⍎ of a text of numbers
 
 // Goes on with f¨, whose frame is on top. True: it is complete, and its result in the result register.
 answer<bool> bc_try_each();
