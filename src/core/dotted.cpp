@@ -3,6 +3,7 @@
 // the rest is evaluated in each of them.
 #include "core/cells/isolates.h"
 #include "core/cells/resolve.h"
+#include "core/doors/bytecode.h"
 #include "core/parse.h"
 #include "memory/values/acc.h"
 #include "memory/values/fsup.h"
@@ -252,6 +253,27 @@ void take_next_space() {
     f->function_follows = false;
 }
 
+// The last segment, behind an array of spaces. False: it is no variable of each, and takes its turn in all of them.
+bool read_in_each_space() {
+    const dotted_frame* const f = frame();
+    const word last = f->segments[f->count - 1];
+    const unsigned code = code_start()[last];
+    if (f->current + 2 != f->count || f->target || f->function_follows || bc_watchers || exec.modes.member_context ||
+        token_properties[code].kind != segment_kind::name || reg.result->item_count() == 0)
+        return false;
+    temp_entry answers{op_nested_like(reg.result)};
+    const held name = (*reg.name_table.as<pocket_list>())[code - token::first_name];
+    for (word i = 0, n = answers->item_count(); i < n; ++i) {
+        const held value = bc_value_behind_dot(reg.result->items()[i], name);
+        if (!value) return false;
+        answers->items()[i] = pock_share(value);
+    }
+    reg.result.take(answers);
+    pock_simplify(reg.result);
+    exec.statement_offset = last;
+    return true;
+}
+
 void begin_spread() {
     temp_entry spaces, answers;
     spaces.take(reg.result);
@@ -372,10 +394,12 @@ answer<token_state> exec_dotted_reference(dotted_step step) {
             } else if (state != token_state::value || !frame()->function.empty()) {
                 err_signal(err::syntax);
             } else if (is_array_of_spaces(reg.result)) {
-                begin_spread();
-                take_next_space();
                 evaluated = true;
-                continue;
+                if (!read_in_each_space()) {
+                    begin_spread();
+                    take_next_space();
+                    continue;
+                }
             } else {
                 enter_space_of_result();
             }

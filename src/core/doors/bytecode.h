@@ -31,6 +31,9 @@ action bc_try_power();  // the same for f⍣n, as far as it comes; the value so 
 action bc_try_until();  // f⍣g: its frame says what comes next; the answer of f or g is in the result register
 action bc_try_reduce(); // and for f/ and f\, where it is in the register for right arguments
 
+// What space.name gives, not counted, when that takes no more than a look at the tables of a space. Else empty.
+held bc_value_behind_dot(held space, held name);
+
 // Compiled functions. Of a direct one the frame of its call is asked; of a defined one the function, before the call.
 bool bc_runs_compiled(held function);
 void bc_localise_call(); // the system variables of the defined function in the function register
