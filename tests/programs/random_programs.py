@@ -500,7 +500,7 @@ class Scopes(Program):
     """Functions that reckon with variables, called by operators where others have made the same names local."""
     phrases = {
         "name": [(3, "a"), (3, "b"), (1, "c")],
-        "reckoning": [(6, "⍵+<name>"), (3, "<name>-⍵"), (2, "<name>"), (2, "⍵×<name>+<name>"), (1, "⍵+1"), (1, "(<name>>⍵)+<name>")],
+        "reckoning": [(6, "⍵+<name>"), (3, "<name>-⍵"), (2, "<name>"), (2, "⍵×<name>+<name>"), (1, "⍵+1"), (1, "(<name>>⍵)+<name>"), (1, "⍵++/(# e).<name>")],
         "items": [(6, " 1 2"), (4, " <argument> 2 3"), (1, "(,<argument>)")],
         "function": [(8, "h"), (6, "<callee>"), (4, "{<reckoning>}"), (3, "<block>"), (1, "e.h"), (1, "(⊢+<function>)"),
                      (4, "(<function> p)"), (2, "(<function> q)"), (2, "(<function> t)"), (1, "(<function> e.p)")],
