@@ -512,7 +512,7 @@ class Scopes(Program):
         "own": [(8, "<name>←<small>"), (5, "<name>←<argument>"), (3, "<name>←9|<name>+1"), (2, "<name>+←1"), (6, "h←{<reckoning>}"), (2, "g←{⍺+<reckoning>}"),
                 (3, "u←{<name>}"), (1, "<name> <name>←5 6"), (1, "h←{u←<name> ⋄ <reckoning>}")],
         "statement": [(30, "<own>"), (3, "<name>←<result>"), (1, "_←⎕EX'<name>'"), (1, "_←⎕EX'h'"), (1, "_←⍎'<name>←<small>'"),
-                      (1, "_←⍎'h←{<reckoning>}'"), (1, "_←⎕SHADOW'<name>'"), (1, "#.<name>←<small>"), (1, "#.h←{<reckoning>}"), (1, "e.<name>←<name>"),
+                      (1, "_←⍎'h←{<reckoning>}'"), (1, "_←⎕SHADOW'<name>'"), (1, "#.<name>←<small>"), (1, "#.h←{<reckoning>}"), (1, "e.<name>←<name>"), (1, "(e #).<name>←<small>"), (1, "(# e).<name>+←<name> 1"),
                       (1, "_←⎕FX'r←f0 y' 'r←y+<name>'")],
         "direct_statement": [(12, "<statement>"), (1, "0::<name>"), (1, "<small>=⊃⍵:<result>"), (1, "9<⊃⍵:<name> ⋄ 1000|+/∇ 5+⍵")],
     }

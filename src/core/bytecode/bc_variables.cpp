@@ -256,6 +256,12 @@ held bc_value_behind_dot(held space, held name) {
     return bc_role_of(entry) == bc_role::value ? value_at_hand(entry) : held{};
 }
 
+symtab_entry* bc_variable_behind_dot(held space, held name) {
+    symtab_entry* const entry = find_behind_dot(space, name.as<symtab_entry>());
+    const bool fits = entry && entry->classified() == name_class::variable && entry->value->is_array();
+    return fits && !ns_deref_space(space)->interface_info ? entry : nullptr;
+}
+
 bool bc_pick_space(const bc_instruction* in, bc_value* window) {
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
     const bool takes_end = !in->x.present();

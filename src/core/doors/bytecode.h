@@ -33,6 +33,7 @@ action bc_try_reduce(); // and for f/ and f\, where it is in the register for ri
 
 // What space.name gives, not counted, when that takes no more than a look at the tables of a space. Else empty.
 held bc_value_behind_dot(held space, held name);
+symtab_entry* bc_variable_behind_dot(held space, held name); // whose array can be assigned to; null likewise
 
 // Compiled functions. Of a direct one the frame of its call is asked; of a defined one the function, before the call.
 bool bc_runs_compiled(held function);
