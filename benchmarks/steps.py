@@ -593,6 +593,7 @@ ROWS += [
     ("{0::1 ⋄ ÷0}¨⍳n", each(fail)),
     ("traps n", lambda n: sum(map(fail, range(n)))),
     ("below 1000", each(fail)),
+    ("{+/⍎¨⍕⍵}¨⍳n", each(lambda x: sum([int(c) for c in str(x)]))),
     ("{3::0 ⋄ five[⍵+5]}¨⍳n", outside([3, 1, 4, 1, 5])),
     ("{5::0 ⋄ five+⍵ 2}¨⍳n", each(lambda x: added([3, 1, 4, 1, 5], [x, 2]))),
     ("{11::0 ⋄ refuse ⍵}¨⍳n", each(refused)),

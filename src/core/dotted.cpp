@@ -3,6 +3,7 @@
 // the rest is evaluated in each of them.
 #include "core/cells/isolates.h"
 #include "core/cells/resolve.h"
+#include "core/doors/bytecode.h"
 #include "core/parse.h"
 #include "memory/values/acc.h"
 #include "memory/values/fsup.h"
@@ -252,6 +253,42 @@ void take_next_space() {
     f->function_follows = false;
 }
 
+// What the last segment gives in one of several spaces, if it is a variable there. Empty: it takes an evaluation.
+held variable_in(word index, unsigned name, bool target) {
+    const auto written = [=] { return (*reg.name_table.as<pocket_list>())[name]; };
+    const auto space = [=] { return reg.result->items()[index]; };
+    if (!target) return pock_share(bc_value_behind_dot(space(), written()));
+    temp_entry place{op_new_code_cell(held::immediate(cell_code::in_space))};
+    const symtab_entry* const entry = bc_variable_behind_dot(space(), written());
+    if (!entry || ns_deref_space(space()) == ns_current_space()) return {};
+    const auto cell = place.value.as<code_cell>();
+    cell->left = pock_share(entry);
+    cell->right = pock_share(ns_deref_space(space()));
+    cell->type |= code_cell::complete;
+    return place.give();
+}
+
+// The last segment, behind an array of spaces. False: it is no variable of each, and takes its turn in all of them.
+bool find_in_each_space() {
+    const dotted_frame* const f = frame();
+    const word last = f->segments[f->count - 1];
+    const unsigned code = code_start()[last];
+    const bool target = f->target;
+    if (f->current + 2 != f->count || f->function_follows || bc_watchers || exec.modes.member_context ||
+        token_properties[code].kind != segment_kind::name || reg.result->item_count() == 0)
+        return false;
+    temp_entry answers{op_nested_like(reg.result)};
+    for (word i = 0, n = answers->item_count(); i < n; ++i) {
+        const held found = variable_in(i, code - token::first_name, target);
+        if (!found) return false;
+        answers->items()[i] = found;
+    }
+    reg.result.take(answers);
+    if (!target) pock_simplify(reg.result);
+    exec.statement_offset = last;
+    return true;
+}
+
 void begin_spread() {
     temp_entry spaces, answers;
     spaces.take(reg.result);
@@ -372,10 +409,12 @@ answer<token_state> exec_dotted_reference(dotted_step step) {
             } else if (state != token_state::value || !frame()->function.empty()) {
                 err_signal(err::syntax);
             } else if (is_array_of_spaces(reg.result)) {
-                begin_spread();
-                take_next_space();
                 evaluated = true;
-                continue;
+                if (!find_in_each_space()) {
+                    begin_spread();
+                    take_next_space();
+                    continue;
+                }
             } else {
                 enter_space_of_result();
             }

@@ -1,12 +1,14 @@
 // ⍎ and ⎕ as a value: a line runs in a context of its own and hands its value back.
 #include "codes/err.h"
 #include "codes/messages/general_messages.h"
+#include "core/doors/bytecode.h"
 #include "core/exec.h"
 #include "core/functions/dfn.h"
 #include "core/watch/timing.h"
 #include "memory/values/acc.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
+#include "runtime/attention.h"
 #include "session/io.h"
 #include "spaces/space.h"
 
@@ -55,6 +57,8 @@ action finish_execute() {
 action si_execute(execute_mode mode) {
     if (mode == line_ended) return finish_execute();
     if (si_timing_mode && mode == plain && reg.left.is_pocket() && reg.left->is_numeric()) return si_timed_execute();
+    const bool must_attend = rt_attention.raised(); // which only a line serves
+    if (mode == plain && reg.left.empty() && !must_attend && bc_try_execute()) return action::act_none;
     unsigned levels = 0;
     const bool in_outer_context = mode == outer_context;
     if (in_outer_context) {

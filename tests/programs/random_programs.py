@@ -48,7 +48,7 @@ PHRASES = {
         (1, "(<number>∘+<vector>)"), (1, "({⍵[⍋⍵]}<vector>)"), (1, "(1⊥[1]<vector>)"), (3, "(<scalar><with_array>⊢<vector>)"), (3, "((⊢<scalar><fold>/)<vector>)"),
         (1, "(+/[1]m)"), (1, "(3⌊⍨<vector_name>←<vector>)"), (2, "(<cut><vector>)"), (1, "(<vector><rare><vector>)"), (1, "(3?9)"), (1, "(1 1⍉m)"), (1, "(10 10 10⊤<number>)"), (1, "(m+.×<vector>)"),
         (2, "(<function>@<index>⊢<vector>)"), (2, "(<function>@<part>⊢<vector>)"), (1, "(<vector><function>@(<compare>∘<number>)<vector>)"),
-        (2, "(<function>⍤<repeats>⊢m)"), (1, "(<vector><function>⍤<repeats>⊢m)"), (2, "(<vector>∘.<function><vector>)"), (3, "(<function>¨¨<vector><vector>)"), (1, "({+/⍵}⌺3⊢<vector>)"), (1, "(<vector>[⍋<vector>])"), (1, "(<index>⌷[<bit>]m)"), (1, "<executed>"), (1, "(⍎⍕<vector>)"), (1, "<any>"),
+        (2, "(<function>⍤<repeats>⊢m)"), (1, "(<vector><function>⍤<repeats>⊢m)"), (2, "(<vector>∘.<function><vector>)"), (3, "(<function>¨¨<vector><vector>)"), (1, "({+/⍵}⌺3⊢<vector>)"), (1, "(<vector>[⍋<vector>])"), (1, "(<index>⌷[<bit>]m)"), (1, "<executed>"), (1, "(⍎⍕<vector>)"), (1, "(⍎¨⍕<vector>)"), (1, "(⍎¨⍕¨<vector>)"), (1, "<any>"),
     ],
     "faulty": [  # a place that may lie outside, characters that may meet a function of numbers
         (3, "<vector_name>[<number>]<scalar>←<number>"), (2, "<vector_name>[<index> <number>]←<number>"), (1, "m[<number>;]<scalar>←<any>"),
@@ -500,7 +500,7 @@ class Scopes(Program):
     """Functions that reckon with variables, called by operators where others have made the same names local."""
     phrases = {
         "name": [(3, "a"), (3, "b"), (1, "c")],
-        "reckoning": [(6, "⍵+<name>"), (3, "<name>-⍵"), (2, "<name>"), (2, "⍵×<name>+<name>"), (1, "⍵+1"), (1, "(<name>>⍵)+<name>")],
+        "reckoning": [(6, "⍵+<name>"), (3, "<name>-⍵"), (2, "<name>"), (2, "⍵×<name>+<name>"), (1, "⍵+1"), (1, "(<name>>⍵)+<name>"), (1, "⍵++/(# e).<name>")],
         "items": [(6, " 1 2"), (4, " <argument> 2 3"), (1, "(,<argument>)")],
         "function": [(8, "h"), (6, "<callee>"), (4, "{<reckoning>}"), (3, "<block>"), (1, "e.h"), (1, "(⊢+<function>)"),
                      (4, "(<function> p)"), (2, "(<function> q)"), (2, "(<function> t)"), (1, "(<function> e.p)")],
@@ -512,7 +512,7 @@ class Scopes(Program):
         "own": [(8, "<name>←<small>"), (5, "<name>←<argument>"), (3, "<name>←9|<name>+1"), (2, "<name>+←1"), (6, "h←{<reckoning>}"), (2, "g←{⍺+<reckoning>}"),
                 (3, "u←{<name>}"), (1, "<name> <name>←5 6"), (1, "h←{u←<name> ⋄ <reckoning>}")],
         "statement": [(30, "<own>"), (3, "<name>←<result>"), (1, "_←⎕EX'<name>'"), (1, "_←⎕EX'h'"), (1, "_←⍎'<name>←<small>'"),
-                      (1, "_←⍎'h←{<reckoning>}'"), (1, "_←⎕SHADOW'<name>'"), (1, "#.<name>←<small>"), (1, "#.h←{<reckoning>}"), (1, "e.<name>←<name>"),
+                      (1, "_←⍎'h←{<reckoning>}'"), (1, "_←⎕SHADOW'<name>'"), (1, "#.<name>←<small>"), (1, "#.h←{<reckoning>}"), (1, "e.<name>←<name>"), (1, "(e #).<name>←<small>"), (1, "(# e).<name>+←<name> 1"),
                       (1, "_←⎕FX'r←f0 y' 'r←y+<name>'")],
         "direct_statement": [(12, "<statement>"), (1, "0::<name>"), (1, "<small>=⊃⍵:<result>"), (1, "9<⊃⍵:<name> ⋄ 1000|+/∇ 5+⍵")],
     }

@@ -117,6 +117,8 @@ q[1] r←y÷x-11
 »        ∧
       x←12 ⋄ →⎕LC
 2 6
+      r.x←1 2 ⋄ (a a b).x+←1 10 100 ⋄ r.x
+12 102
       (1 a).x
 SYNTAX ERROR: What stands before the dot is no namespace
 »      (1 a).x

@@ -177,6 +177,15 @@ void exchange(bc_binding& b) {
     if (b.of_setting) bc_read_settings();
 }
 
+// An array or a space. Empty: the name has none, or it takes a call.
+held value_at_hand(const symtab_entry* entry) {
+    held value = entry ? entry->value : held{};
+    if (const field_cell* const field = oo_cell<field_cell>(value); field && !(field->flags & member_flag::of_class))
+        value = field->value;
+    if (value.is_pocket() && value->is_array()) return value;
+    return ns_is_space(value) ? held(ns_deref_space(value)) : held{};
+}
+
 } // namespace
 
 symtab_entry* bc_look_up(held names, unsigned index) {
@@ -237,16 +246,20 @@ bool bc_load_value(const bc_instruction* in, const bc_activation* a) {
 
 bool bc_load_member(const bc_instruction* in, const bc_activation* a, const symtab_entry* entry) {
     if (bc_role_of(entry) != bc_role::value) return surprised(in, a, entry);
-    held value = entry ? entry->value : held{};
-    if (const field_cell* const field = oo_cell<field_cell>(value); field && !(field->flags & member_flag::of_class))
-        value = field->value;
-    if (value.is_pocket() && value->is_array())
-        a->window[in->to] = bc_read(value.get());
-    else if (ns_is_space(value))
-        a->window[in->to] = bc_value::of(pock_share(ns_deref_space(value)));
-    else
-        return false;
-    return true;
+    const held value = value_at_hand(entry);
+    if (value) a->window[in->to] = value->is_array() ? bc_read(value.get()) : bc_value::of(pock_share(value));
+    return bool(value);
+}
+
+held bc_value_behind_dot(held space, held name) {
+    const symtab_entry* const entry = find_behind_dot(space, name.as<symtab_entry>());
+    return bc_role_of(entry) == bc_role::value ? value_at_hand(entry) : held{};
+}
+
+symtab_entry* bc_variable_behind_dot(held space, held name) {
+    symtab_entry* const entry = find_behind_dot(space, name.as<symtab_entry>());
+    const bool fits = entry && entry->classified() == name_class::variable && entry->value->is_array();
+    return fits && !ns_deref_space(space)->interface_info ? entry : nullptr;
 }
 
 bool bc_pick_space(const bc_instruction* in, bc_value* window) {

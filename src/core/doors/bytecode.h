@@ -23,12 +23,17 @@ action bc_run_statement();
 // Applies the direct or defined function in the function register without a frame, if that can be done. True: like a
 // primitive it has left its answer in the result register.
 answer<bool> bc_try_call();
+bool bc_try_execute(); // the same for ⍎ of a text of numbers
 
 // Goes on with f¨, whose frame is on top. True: it is complete, and its result in the result register.
 answer<bool> bc_try_each();
 action bc_try_power();  // the same for f⍣n, as far as it comes; the value so far is in the result register
 action bc_try_until();  // f⍣g: its frame says what comes next; the answer of f or g is in the result register
 action bc_try_reduce(); // and for f/ and f\, where it is in the register for right arguments
+
+// What space.name gives, not counted, when that takes no more than a look at the tables of a space. Else empty.
+held bc_value_behind_dot(held space, held name);
+symtab_entry* bc_variable_behind_dot(held space, held name); // whose array can be assigned to; null likewise
 
 // Compiled functions. Of a direct one the frame of its call is asked; of a defined one the function, before the call.
 bool bc_runs_compiled(held function);

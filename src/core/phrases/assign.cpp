@@ -184,8 +184,19 @@ action assign_to_name() {
     return action::act_none;
 }
 
+// Then it doesn't matter from which space the value comes.
+bool is_array_for_variable(const symtab_entry* entry) {
+    return entry->classified() == name_class::variable && !(entry->type & symtab_entry::may_trigger) &&
+           !exec_is_cell(entry->value) && reg.right->is_array();
+}
+
 // space.name←value
 action assign_in_space() {
+    const held name = reg.left.value.as<code_cell>()->left;
+    if (name.is(pocket_class::name) && is_array_for_variable(name.as<symtab_entry>())) {
+        reg.left.share(name);
+        return assign_to_name();
+    }
     temp_entry function; // f←space.g←+/ : it goes on here, not in that space
     if (exec.modes.result_expected && exec_is_function(reg.right.value)) {
         function.share(reg.right.value);

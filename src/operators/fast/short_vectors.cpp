@@ -148,4 +148,19 @@ held op_combine_neighbours(held function, const held& vector) {
     return {};
 }
 
+held op_scan_short(held function, const held& vector) {
+    constexpr word most = 64;
+    const code_cell* const cell = function.as<code_cell>();
+    const bool all = cell->left == held::immediate(token::and_), any = cell->left == held::immediate(token::or_);
+    if (cell->code != held::immediate(token::backslash) || !(all || any) || !short_vector::is(vector.get()) ||
+        vector->element() != boolean || vector->shape()[0] > most)
+        return {};
+    const word count = vector->shape()[0], unlike = all ? ~word{} : 0;     // ∧\v is ~∨\~v
+    word items = __builtin_bswap64(*short_vector::items(vector)) ^ unlike; // the first one leads
+    for (unsigned distance = 1; distance < most; distance *= 2) items |= items >> distance;
+    pocket* const made = short_vector::make(boolean, count);
+    *short_vector::items(made) = __builtin_bswap64((items ^ unlike) & ~word{} << (most - count));
+    return made;
+}
+
 } // namespace zalvor

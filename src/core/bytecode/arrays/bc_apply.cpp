@@ -110,6 +110,8 @@ bc_value apply_to_short(const bc_instruction* in, const bc_value* window) {
         made = op_combine_short(function, left, right);
     else if (x.bits == bc_value::whole(2).bits)
         made = op_combine_neighbours(function, right);
+    else if (x.empty())
+        made = op_scan_short(function, right);
     return made ? bc_unbox(made) : bc_none;
 }
 

@@ -126,7 +126,8 @@ bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
             bc_done_with(window, in->y);
             return true;
         }
-        if (in_copy && (value.is_number() || bc_is_space(value))) { // others hold the array, or it needs another type
+        const bool is_single = value.is_number() || bc_is_space(value) || (value.is_array() && value->rank() == 0);
+        if (in_copy && is_single) { // others hold the array, it needs another type, or it holds arrays
             temp_entry scalar{bc_box(bc_share(value))};
             prim_enclose_ref_in_slot(scalar);
             bc_change_array(in, a, [&](slot& changed) { iass_store_one(changed, position, scalar); });

@@ -8,6 +8,7 @@
 #include "core/bytecode/arrays/bc_lengthen.h"
 #include "core/bytecode/arrays/bc_short.h"
 #include "core/bytecode/arrays/bc_strand.h"
+#include "core/doors/bytecode.h"
 #include "memory/heap/mapped.h"
 #include "spaces/sysvars/quadvar.h"
 #include "syntax/numeric.h"
@@ -88,8 +89,11 @@ bool find_in_list(const bc_instruction* in, bc_value* window) {
     return bc_take_answer(in, window, bc_value::whole(answer));
 }
 
-// What a line of nothing but numbers answers. None: it is another line, or takes more than a look.
-bc_value read_numbers(std::u8string_view text) {
+// What ⍎ answers for a line of nothing but numbers. None: it is another line, or takes more than a look.
+bc_value read_numbers(bc_value line) {
+    if (!line.is_pocket() || !line->is_plain() || line->element() != element_type::wchar8 || line->rank() > 1)
+        return bc_none;
+    const std::u8string_view text(reinterpret_cast<const char8_t*>(line->data()), line->item_count());
     bc_short numbers;
     bc_value latest;
     for (std::size_t at = 0;; ++numbers.count) {
@@ -138,13 +142,16 @@ bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
 }
 
 bool bc_execute_numbers(const bc_instruction* in, bc_value* window) {
-    const bc_value text = window[in->y.cell];
-    if (bc.decimal || !text.is_pocket() || !text->is_plain() || text->element() != element_type::wchar8 ||
-        text->rank() > 1)
-        return false;
-    const auto* const characters = reinterpret_cast<const char8_t*>(text->data());
-    const bc_value numbers = read_numbers({characters, std::size_t(text->item_count())});
+    const bc_value numbers = bc.decimal ? bc_none : read_numbers(window[in->y.cell]);
     return !numbers.empty() && bc_take_answer(in, window, numbers);
+}
+
+bool bc_try_execute() {
+    const bc_value numbers =
+        bc_watchers || decimal_arithmetic() ? bc_none : read_numbers(bc_value::of(reg.right.value));
+    if (numbers.empty()) return false;
+    reg.result.set(bc_box(numbers));
+    return true;
 }
 
 } // namespace zalvor

@@ -3,6 +3,7 @@
 #include "arrays/vectors.h"
 #include "core/bytecode/arrays/bc_items.h"
 #include "core/bytecode/bc_variables.h"
+#include "memory/values/short_vector.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <charconv>
@@ -10,6 +11,7 @@
 #include <functional>
 #include <limits>
 #include <numeric>
+#include <optional>
 
 namespace zalvor {
 
@@ -147,12 +149,14 @@ bc_value digits_of(std::int64_t number) {
     return text.packed();
 }
 
-// Whether a character is in a text; none: these are no such arguments.
-bc_value is_in_text(bc_value x, bc_value y) {
-    const std::int32_t character = bc_character_in(x);
-    if (character == bc_no_character || !is_vector(y) || y->element() != wchar8 || y->shape()[0] > bc_short::most)
-        return bc_none;
-    return bc_value::whole(character <= UINT8_MAX && std::memchr(y->data(), character, y->shape()[0]));
+// Where a character first stands in a text, or the text's length. Empty: these are no such arguments.
+std::optional<word> place_in_text(bc_value text, bc_value sought) {
+    const std::int32_t character = bc_character_in(sought);
+    if (character == bc_no_character || !is_vector(text) || text->element() != wchar8) return {};
+    const word length = text->shape()[0];
+    if (length > short_vector::longest) return {};
+    const void* const found = character <= UINT8_MAX ? std::memchr(text->data(), character, length) : nullptr;
+    return found ? word(static_cast<const std::uint8_t*>(found) - text->data()) : length;
 }
 
 } // namespace
@@ -260,9 +264,11 @@ bc_value bc_short_dyadic(unsigned function, bc_value x, bc_value y) {
     case token::down:
         return x.is_whole() && right.read(y) ? take_or_drop(function == token::up, x.integer(), right) : bc_none;
     case token::epsilon:
-        if (const bc_value found = is_in_text(x, y); !found.empty()) return found;
+        if (const std::optional<word> place = place_in_text(y, x)) return bc_value::whole(*place != y->shape()[0]);
         return read_both() ? search(right, left, [&](word position) { return position != right.count; }) : bc_none;
     case token::iota:
+        if (const std::optional<word> place = place_in_text(x, y))
+            return bc_value::whole(std::int32_t(*place + bc.origin));
         if (!read_both() || left.is_scalar) return bc_none;
         return search(left, right, [](word position) { return std::int32_t(position + bc.origin); });
     case token::depth:
