@@ -386,8 +386,12 @@ class RandomUsers(BesideTest):
             self.to_editor()
             self.desktop.keys("ctrl+s")
             self.to_log()
-        self.enter("⍝ begins")
-        self.sees("⍝ begins")
+        self.enter(f"⍝ begins {number}")
+        self.sees(f"⍝ begins {number}\n")
+
+    def log(self):
+        """Of this run only: earlier ones have said the same."""
+        return self.text().partition(f"⍝ begins {self.run}\n")[2]
 
     def steps(self, chance):
         """What a user does, and the words for xdotool."""
@@ -425,13 +429,13 @@ class RandomUsers(BesideTest):
         self.to_log()
         for shown in "once", "twice":  # before anything is saved again, which would come before a line that waits
             self.enter(f"⎕←⎕NR¨'ab',¨⊂run ⋄ ⎕←'{shown}'")
-            self.sees(f"\n{shown}\n")
+            until(lambda: f"\n{shown}\n" in self.log(), shown)
             self.to_editor()
             self.desktop.keys("ctrl+s")
             self.to_log()
         self.enter("haste←0 ⋄ ⎕←'ends'")
-        self.sees("\nends\n")
-        log = self.text().rpartition("⍝ begins")[2]
+        until(lambda: "\nends\n" in self.log(), "the end")
+        log = self.log()
         for _ in "ab":
             self.to_editor()
             self.desktop.keys("Escape")
