@@ -23,7 +23,7 @@ class BesideTest(SessionDesktopTest):
     def edit(self, name, *lines):
         """Opens it beside the log, where the keyboard stays, and types these lines over its text."""
         self.enter(f")ed {name}")
-        until(lambda: ")ed" not in self.text(), "the editor")
+        until(lambda: name in (text := self.text()) and ")ed" not in text, "the editor")  # not a copy of an earlier one
         if lines:
             self.desktop.keys("ctrl+a")
             self.type_lines(*lines)
@@ -447,7 +447,7 @@ class RandomUsers(BesideTest):
         for line in self.functions:
             self.enter(line)
         self.enter("'t'⎕WC'Timer' 700('Event' 'Timer' 'tick')")
-        numbers = itertools.count(1)
+        numbers = itertools.count(1000)  # all are as long, so the log folds their lines alike
         for number, chance in lives():
             steps = self.steps(chance)
             slow, fast = (self.left(steps, next(numbers), slowly) for slowly in (True, False))
