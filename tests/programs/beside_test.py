@@ -23,7 +23,7 @@ class BesideTest(SessionDesktopTest):
     def edit(self, name, *lines):
         """Opens it beside the log, where the keyboard stays, and types these lines over its text."""
         self.enter(f")ed {name}")
-        until(lambda: ")ed" not in self.text(), "the editor")
+        until(lambda: name in (text := self.text()) and ")ed" not in text, "the editor")  # not a copy of an earlier one
         if lines:
             self.desktop.keys("ctrl+a")
             self.type_lines(*lines)
@@ -386,8 +386,12 @@ class RandomUsers(BesideTest):
             self.to_editor()
             self.desktop.keys("ctrl+s")
             self.to_log()
-        self.enter("⍝ begins")
-        self.sees("⍝ begins")
+        self.enter(f"⍝ begins {number}")
+        self.sees(f"⍝ begins {number}\n")
+
+    def log(self):
+        """Of this run only: earlier ones have said the same."""
+        return self.text().partition(f"⍝ begins {self.run}\n")[2]
 
     def steps(self, chance):
         """What a user does, and the words for xdotool."""
@@ -425,13 +429,13 @@ class RandomUsers(BesideTest):
         self.to_log()
         for shown in "once", "twice":  # before anything is saved again, which would come before a line that waits
             self.enter(f"⎕←⎕NR¨'ab',¨⊂run ⋄ ⎕←'{shown}'")
-            self.sees(f"\n{shown}\n")
+            until(lambda: f"\n{shown}\n" in self.log(), shown)
             self.to_editor()
             self.desktop.keys("ctrl+s")
             self.to_log()
         self.enter("haste←0 ⋄ ⎕←'ends'")
-        self.sees("\nends\n")
-        log = self.text().rpartition("⍝ begins")[2]
+        until(lambda: "\nends\n" in self.log(), "the end")
+        log = self.log()
         for _ in "ab":
             self.to_editor()
             self.desktop.keys("Escape")
@@ -443,7 +447,7 @@ class RandomUsers(BesideTest):
         for line in self.functions:
             self.enter(line)
         self.enter("'t'⎕WC'Timer' 700('Event' 'Timer' 'tick')")
-        numbers = itertools.count(1)
+        numbers = itertools.count(1000)  # all are as long, so the log folds their lines alike
         for number, chance in lives():
             steps = self.steps(chance)
             slow, fast = (self.left(steps, next(numbers), slowly) for slowly in (True, False))
