@@ -21,6 +21,7 @@
 #include "platform/windows/pump.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/show_now.h"
+#include "platform/windows/typed_ahead.h"
 #include "session/display/disp.h"
 #include "session/interrupt.h"
 #include "session/io.h"
