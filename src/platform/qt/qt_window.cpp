@@ -153,10 +153,10 @@ class qt_peer final : public window_peer {
         limit_size(frame->size());
         const Qt::WindowFlags flags = flags_of(style, frame->parentWidget());
         if (!top_level || frame->windowFlags() == flags) return;
-        const bool visible = frame->isVisible();
-        frame->setWindowFlags(flags);
+        const bool visible = frame->isVisible(), active = frame->isActiveWindow();
+        frame->setWindowFlags(flags); // makes the window anew
         frame->setGeometry(asked);
-        if (visible) show(true, false);
+        if (visible) show(true, active);
     }
 
     void place(const frame_layout& layout) override {
