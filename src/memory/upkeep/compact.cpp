@@ -288,8 +288,9 @@ void hold(held& pointer) {
 
 } // namespace
 
-// Plain arrays that no routine is working on get their narrowest element type, where no answer could tell. What registers, temporaries, the cells
-// of the bytecode executor and frames of any thread refer to keeps its type: somebody may have looked at it.
+// Plain arrays that no routine is working on get their narrowest element type, where no answer could tell. What
+// registers, temporaries, the cells of the bytecode executor and frames of any thread refer to keeps its type: somebody
+// may have looked at it.
 void ws_squeeze_pass() {
     ws_walk_registers(hold);
     if (ws_walk_outside) ws_walk_outside(hold);
