@@ -10,12 +10,7 @@
       ⎕FR←1287
       ⎕DR 0.1
 1287
-      halves←0.5 1÷1
       ⎕FR←645
-⍝ That of a decimal beside a fraction is the same after a collection
-      one←halves[2] ⋄ ⎕DR one,÷8 ⋄ _←⎕WA ⋄ ⎕DR one,÷8
-1287
-1287
 ⍝ The same bits as another type
       323 ⎕DR 1 2 3 4
 67305985

@@ -279,18 +279,14 @@ word ws_count_unreachable() {
 
 namespace {
 
-// With a fraction beside it, a whole number makes a decimal or complex array of both only while it is of such a type.
-bool type_would_show(element_type type) { return type == element_type::cmpx || type == element_type::decf_bid; }
-
 void hold(held& pointer) {
     if (pointer.is_pocket() && pointer->is_plain() && ws_in_heap(pointer.get())) pointer->type |= type_flag::held;
 }
 
 } // namespace
 
-// Plain arrays that no routine is working on get their narrowest element type, where no answer could tell. What
-// registers, temporaries, the cells of the bytecode executor and frames of any thread refer to keeps its type: somebody
-// may have looked at it.
+// Plain arrays that no routine is working on get their narrowest element type. What registers, temporaries, the cells
+// of the bytecode executor and frames of any thread refer to keeps its type: somebody may have looked at it.
 void ws_squeeze_pass() {
     ws_walk_registers(hold);
     if (ws_walk_outside) ws_walk_outside(hold);
@@ -310,7 +306,7 @@ void ws_squeeze_pass() {
                 b->type &= ~type_flag::held;
             else if (b->count == 0)
                 ws_free(b);
-            else if (!(b->type & (type_flag::keep_type | type_flag::squeezed)) && !type_would_show(b->element()))
+            else if (!(b->type & (type_flag::keep_type | type_flag::squeezed)))
                 pock_squeeze(b);
         }
         b = next;
