@@ -110,23 +110,25 @@ class WhileAFormWaits(BesideTest):
 
     def test_who_leaves_straight_behind_a_save_has_it_done_and_is_asked_about_the_rest(self):
         script = self.folder / "n.apln"
-        script.write_text(":Namespace n\n:EndNamespace\n")
-        self.window = self.open()
-        self.enter("⎕FIX'file://n.apln'")
-        self.edit("n")
-        self.enter("⎕DL 600")
-        self.to_editor()
-        self.desktop.keys("ctrl+Home", "End")
-        for words in " ⍝ one", " two":
-            self.desktop.do("type", "--delay", 12, words)
-            self.desktop.keys("ctrl+s" if words == " ⍝ one" else "alt+F4")
-        for text in ":Namespace n ⍝ one\n", ":Namespace n ⍝ one two\n":
-            self.desktop.window("Zalvor Tembor-64")
-            self.desktop.keys("alt+y")
-            self.desktop.window(SAVE)
-            self.desktop.keys("Return")
-            until(lambda: text in script.read_text(), text)
-        until(lambda: self.session.poll() is not None, "the end of the session")
+        for line in "", "⎕DL 600", "{}{∇⍵}&0 ⋄ ⎕DL 600":
+            with self.subTest(line):
+                script.write_text(":Namespace n\nx←+/{⍵}¨⍳100000\n:EndNamespace\n")  # a fix runs code
+                self.window = self.open()
+                self.enter("⎕FIX'file://n.apln'")
+                self.edit("n")
+                self.enter(line)
+                self.to_editor()
+                self.desktop.keys("ctrl+Home", "End")
+                for words in " ⍝ one", " two":
+                    self.desktop.do("type", "--delay", 12, words)
+                    self.desktop.keys("ctrl+s" if words == " ⍝ one" else "alt+F4")
+                for text in ":Namespace n ⍝ one\n", ":Namespace n ⍝ one two\n":
+                    self.desktop.window("Zalvor Tembor-64")
+                    self.desktop.keys("alt+y")
+                    self.desktop.window(SAVE)
+                    self.desktop.keys("Return")
+                    until(lambda: text in script.read_text(), text)
+                until(lambda: self.session.poll() is not None, "the end of the session")
 
     def test_a_script_that_was_saved_while_it_waited_is_mended_where_it_stops(self):
         script = self.folder / "n.apln"
@@ -399,7 +401,7 @@ class RandomUsers(BesideTest):
                                  ["types"] * 4 + ["saves"] * 3 + ["runs"] * 2 + ["closes"] * (texts > 1))
             if number >= 116 - len(at_last):
                 what = at_last[number - 116]
-            aside = number % 5 * 20  # two clicks at one place would be a double one
+            aside = 20 + number % 5 * 20  # two clicks at one place would be a double one, also with that of to_log
             if what == "runs":
                 words = [*click(100 + aside, 450), *typed(f"go {chance.randint(1, 4)}{chance.randint(0, 1)}"), "key", "Return"]
             elif what == "goes back":
@@ -421,8 +423,9 @@ class RandomUsers(BesideTest):
         else:
             self.desktop.do(*(word for _, words in steps for word in words))
         self.to_log()
-        for _ in range(2):
-            self.enter("⎕←⎕NR¨'ab',¨⊂run")
+        for shown in "once", "twice":  # before anything is saved again, which would come before a line that waits
+            self.enter(f"⎕←⎕NR¨'ab',¨⊂run ⋄ ⎕←'{shown}'")
+            self.sees(f"\n{shown}\n")
             self.to_editor()
             self.desktop.keys("ctrl+s")
             self.to_log()

@@ -38,6 +38,8 @@ anew←{(4=6⊃⍵)∨1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX
         ("b alt+n 0 Return ! alt+n 1 Return ! 2", "/0 /1 b2"),
         ("b 0 alt+d 1 Return ! 2", "b0 /1 b2"),
         ("b 0 alt+d @ stop 1 Return 2 go !", "b0 /1 b2"),
+        ("b 0 alt+d @ 1 Return a 2 !", "b0 /1 a2"),
+        ("b 0 alt+d @ stop 1 Return a 2 go !", "b0 /1 a2"),
         ("b 0 alt+k @ 1 Return ? Return ! 2", "b0 b2"),  # the dialog stays
         ("a 0 alt+f s ! 1", "a0 = a1"),
         ("a alt+f Return ! 0", "= a0"),

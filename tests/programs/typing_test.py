@@ -255,6 +255,22 @@ class TypingTest(DesktopTest):
                 self.assertEqual(self.told(), expected)
                 self.session.kill()
 
+    def test_so_it_has_when_it_is_away_while_its_form_is_served(self):
+        for takes, gives in [("f.a.Active←0", "f.a.Active←1"), ("f.a.Visible←0", "f.a.Visible←1"),
+                             ("text,←f.a.Text ⋄ _←⎕EX'f.a'", "_←'f.a'⎕WC'Edit'text(10 10)(24 200)")]:
+            with self.subTest(takes):
+                home = self.open(HOME, "'f.b'⎕WC'Edit' 'other'(100 10)(24 200) ⋄ f.a.onKeyPress←'take' ⋄ text←''",
+                                 f"take←{{f.a.onKeyPress←0 ⋄ {takes} ⋄ _←give&0 ⋄ 0}} ⋄ give←{{_←⎕DL 0.4 ⋄ {gives} ⋄ ⎕←'back'}}",
+                                 "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text,' ',f.b.Text}")
+                self.desktop.click(home, 100, 20)
+                self.desktop.keys("End")
+                self.desktop.type(" Miller")
+                self.expect(self.session, "back")
+                self.desktop.wait_for(self.session)
+                self.desktop.keys("alt+F4")
+                self.assertEqual(self.told(), "kept Miller other")
+                self.session.kill()
+
     def test_he_goes_on_in_the_field_when_its_whole_form_is_made_anew(self):
         for erase in "", "_←⎕EX'f' ⋄ ":
             with self.subTest(erase):
@@ -348,6 +364,47 @@ class TypingTest(DesktopTest):
                 self.desktop.type(" Miller")
                 self.desktop.keys("alt+F4")
                 self.assertEqual(self.told(), "keptx Miller")
+                self.session.kill()
+
+    def test_the_desktop_s_choice_meanwhile_gets_nothing_of_what_he_types(self):
+        home = self.open(HOME, "'h'⎕WC'Form' 'Other'('Coord' 'Pixel')('Posn' 400 50)('Size' 150 300) ⋄ 'h.a'⎕WC'Edit' 'other'(10 10)(24 200)",
+                         "'t'⎕WC'Timer' 300('Active' 0)('Event' 'Timer' 'late') ⋄ begin←{1⊣t.Active←1} ⋄ f.a.onKeyPress←'begin'",
+                         "late←{t.Active←0 ⋄ f.a.onKeyPress←0 ⋄ f.Visible←0 ⋄ ⎕←'hidden' ⋄ _←⎕DL 1 ⋄ 1⊣f.Visible←1}",
+                         "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text,' ',h.a.Text}")
+        self.desktop.click(home, 100, 20)
+        self.desktop.keys("End", "x")
+        self.expect(self.session, "hidden")
+        self.desktop.window("Other")
+        self.desktop.type(" Miller")
+        self.desktop.window("Home")
+        self.desktop.type(" Evans")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.told(), "keptx Miller Evans other")
+
+    def test_a_click_on_the_form_behind_a_dialog_waits_for_what_may_close_that(self):
+        button, field, closes = (50, 65), (100, 20), "1⊣⎕NQ'g' 'Close'"
+        for clicked, then, window, told in [(button, closes, "Client", "kept Evans"), (field, closes, "Home", "keptEvans"),
+                                            (field, "1", "Client", "kept DunnEvans"), (field, "ask⍵", "Client", "kept Dunn")]:
+            with self.subTest(clicked=clicked, then=then):
+                home = self.open(HOME, "work←0 ⋄ new←{_←make⍵ ⋄ g.e.(Default onSelect)←1 'ok' ⋄ _←⎕DQ'g' ⋄ 0}",
+                                 f"ok←{{⎕←'at work' ⋄ _←⎕DL 0.4 ⋄ ⎕←'done' ⋄ {then}}}",
+                                 "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text,' ',{0::'' ⋄ g.a.Text}⍬}")
+                self.desktop.click(home, *button)
+                self.desktop.window("Client")
+                self.desktop.type("Dunn")
+                self.desktop.keys("Return")
+                self.expect(self.session, "at work")
+                self.desktop.click(home, *clicked)
+                self.desktop.type("Evans")
+                self.expect(self.session, "done")
+                if then == closes:
+                    self.assertEqual(self.told(), "kept Dunn")
+                if "ask" in then:
+                    self.desktop.window("Sure")
+                    self.desktop.keys("Return")
+                self.desktop.window(window)
+                self.desktop.keys("alt+F4")
+                self.assertEqual(self.told(), told)
                 self.session.kill()
 
     def test_who_has_gone_on_in_another_program_stays_there_when_a_timer_opens_a_form(self):

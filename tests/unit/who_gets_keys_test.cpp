@@ -97,6 +97,39 @@ TEST_F(WhoGetsKeys, WhoeverTypesHereIsInNoOtherProgram) {
     });
 }
 
+TEST_F(WhoGetsKeys, TheOneThatIsHiddenForAMomentThoughAnotherIsActivated) {
+    const os_answering nobody(place_id::none);
+    const window_id other = open('o'), home = open('h');
+    desktop_activates(home);
+    os_hide_window(home);
+    desktop_activates(other);
+    type('a');
+    os_show_window(home, false);
+    EXPECT_TRUE(os_return_to_shown());
+    os_dispatch_until_idle();
+    EXPECT_EQ(told, "ha ");
+}
+
+TEST_F(WhoGetsKeys, TheOneBehindADialogThatHeHasClickedUnlessTheDialogStays) {
+    os_press_may_wait = [](window_id) { return true; };
+    for (const bool stays : {false, true}) {
+        told.clear();
+        const window_id home = open('h');
+        act(home, [&] {
+            os_enable_window(home, false);
+            open('c');
+        });
+        os_simulate_click(home, {9, 9});
+        os_dispatch_until_idle();
+        type('a'); // the dialog is active still
+        EXPECT_EQ(stays && os_stays_before(os_here()), stays);
+        os_enable_window(home, true);
+        os_dispatch_until_idle();
+        EXPECT_EQ(told, stays ? "ca " : "ha ");
+    }
+    os_press_may_wait = nullptr;
+}
+
 TEST_F(WhoGetsKeys, TheOneBeforeAFormThatClosesWhenItIsActiveNoMore) {
     act(open('h'), [&] {
         const window_id client = open('c');

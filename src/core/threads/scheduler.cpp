@@ -494,7 +494,8 @@ thr_borrowed::~thr_borrowed() noexcept(false) {
     // What it waits for may have happened, and a prompt may have stepped aside. These look again.
     constexpr thread_state looking[] = {thread_state::in_dq, thread_state::suspended, thread_state::tget,
                                         thread_state::tsync, thread_state::hold,      thread_state::future};
-    if (std::ranges::find(looking, state_) != std::end(looking)) thr_wake(self);
+    const bool was_woken = all->favoured == &self; // meanwhile
+    if (was_woken || std::ranges::find(looking, state_) != std::end(looking)) thr_wake(self);
     if (apl_thread* const previous = thr_find(previous_)) thr_switch_to_thread(*previous);
 }
 

@@ -111,7 +111,7 @@ void bring_forward(object_number object) {
 
 // He was nowhere while the form was hidden that he was in, or while none showed that his ⎕DQ waits for.
 void lead_to_first_form() {
-    if (os_active_window() != window_id::none || evt_user_has_left()) return;
+    if (evt_user_has_left() || os_return_to_shown() || os_active_window() != window_id::none) return;
     if (const window_id his = os_top_level_at(os_here()); os_takes_input(his)) return os_activate(his);
     if (const event_frame* const frame = evt_innermost_dq_frame())
         std::ranges::for_each(evt_awaited_objects(frame), bring_forward);
@@ -202,6 +202,7 @@ bool gui_takes_part(object_number object) {
 void gui_dq_begins() {
     win_end_greeting();
     const std::vector<object_number> listed = evt_awaited_objects(si_top<event_frame>());
+    evt_refuse_early_presses();
     si_top<event_frame>()->focus = evt_focus_before(listed);
     const std::vector<object_number> marked = gui_dq_mark(listed, true, timers::as_awaited);
     ide_flush_pending_gui_updates();

@@ -202,7 +202,7 @@ void pock_queue_event_item(object_number object, const slot& item, queue_end at)
 held evt_next_queued_event(events_of which) {
     if (std::exchange(shared_variable_changed, false)) evt_signal_event({gui_event::dde, root_object});
     if (!own_queue()) return {};
-    if (evt_has_lost_control() && waits(evt_is_key)) evt_give_back_focus();
+    if (evt_has_lost_control()) evt_give_back_focus(waits(evt_is_key));
     event_queue* const queue = own_queue();
     record_head* before = queue->passed ? queue->passed.as<record_head>() : queue;
     bool stays_held_back = true; // all up to there
@@ -251,6 +251,19 @@ void evt_address_waiting_keys() {
     for (evt_queue_item* item = after(own_queue()); item; item = after(item))
         if (item->event == gui_event::key_press && item->object.empty())
             item->object = evt_hold_object(addressee(item));
+}
+
+void evt_refuse_early_presses() {
+    bool he_stays = false;
+    event_queue* const queue = own_queue();
+    for (record_head* before = queue; evt_queue_item* const item = after(before);)
+        if (!item->runnable && is_click(item) && os_stays_before(evt_act_behind(item))) {
+            temp_entry{unlink_after(queue, before)}.release();
+            he_stays = true;
+        } else {
+            before = item;
+        }
+    if (he_stays) os_activate(os_top_level_at(os_here())); // the desktop may have gone to the form behind it
 }
 
 void evt_forget_typed_since_act() {

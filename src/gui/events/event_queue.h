@@ -78,6 +78,7 @@ bool evt_renew_queued_event(const raised_event& event); // one that waits gets t
 void evt_address_waiting_keys();                        // to whoever would get them now, wherever the focus goes
 void evt_forget_typed_since_act();                      // see typed_ahead.h
 void evt_type_on_in_box();                              // or menu, that has opened in answer to the act
+void evt_refuse_early_presses();                        // see typed_ahead.h: the form still waits
 void evt_each_queued_event(const std::function<void(apl_thread& owner, const slot& item)>& visit); // of all threads
 void evt_discard_queued(std::uint16_t id);
 void evt_discard_first_event(const std::function<bool(const slot& item)>& wanted); // held back or not

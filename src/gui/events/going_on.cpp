@@ -39,6 +39,7 @@ struct latest_control {
     std::u16string name;
     window_id window;
     bool is_lost = false;
+    std::vector<msg::key_down> typed = {}; // since then
 };
 std::vector<latest_control> latest;
 
@@ -116,7 +117,9 @@ void evt_return_later(window_id focus) { pending_focus = {focus, thr_current_num
 bool ide_restore_pending_focus() {
     if (!has_pending_focus()) return false;
     const window_id top_level = os_top_level(std::exchange(pending_focus, {}).window);
-    if (!os_takes_input(top_level) || os_user_has_gone_on()) return false;
+    const bool has_come_early = os_top_level_at(os_here()) == top_level; // by a press while it was disabled
+    if (!os_takes_input(top_level) || (os_user_has_gone_on() && !has_come_early)) return false;
+    const os_answering his_act(has_come_early ? os_here() : os_act);
     os_activate(top_level); // which knows who had the focus in it
     return true;
 }
@@ -151,21 +154,27 @@ void evt_note_focus(object_number gained) {
         *found = {form, name, gui_object_hwnd(gained)};
 }
 
-void evt_give_back_focus() {
+void evt_give_back_focus(bool he_types) {
     for (latest_control& one : latest) {
+        if (!he_types && one.typed.empty()) continue;
         const window_id control = one.is_lost ? gui_object_hwnd(pock_lookup_object_name(one.name)) : window_id::none;
         if (!os_contains(one.form, control) || !os_is_showing(control) || !os_is_enabled(control)) continue;
         one.is_lost = false;
         if (one.window != control) go_on_in_new(control);
-        return os_set_last_focus(control); // which may change the list
+        const std::vector<msg::key_down> typed = std::exchange(one.typed, {});
+        os_set_last_focus(control); // which may change the list
+        for (const msg::key_down& press : typed) gui_windows.hand_key_on(gui_object_of_window(control), press);
+        return;
     }
 }
 
 bool evt_has_lost_control() { return std::ranges::any_of(latest, &latest_control::is_lost); }
 
-bool evt_has_lost_control(object_number form) {
+bool evt_keep_for_lost_control(object_number form, const msg::key_down& press) {
     const auto found = std::ranges::find(latest, form_around(form), &latest_control::form);
-    return found != latest.end() && found->is_lost;
+    if (found == latest.end() || !found->is_lost) return false;
+    found->typed.push_back(press);
+    return true;
 }
 
 void evt_forget_where_user_goes() {

@@ -160,6 +160,7 @@ action evt_dq_step() {
 
     ide_flush_pending_gui_updates();
     exec_broadcast_ws_event(ws_event::idle);
+    evt_refuse_early_presses();
     if (const held item = evt_next_queued_event()) return evt_run_event(item, dq_wait); // that showing a window raised
     return thr_wait(thread_state::in_dq, [] { return action::act_resume_operator; });
 }

@@ -65,6 +65,13 @@ bool is_of_a_program(window_id window) {
     return window == window_id::none || (object && !ide_object_in_session(object));
 }
 
+bool press_may_wait(window_id form) {
+    const object_number object = gui_object_of_window(form);
+    if (object == 0 || gui_takes_part(object)) return false;
+    const apl_thread& owner = evt_owning_thread(object);
+    return owner.ready || (owner.state() != thread_state::in_dq && owner.state() != thread_state::suspended);
+}
+
 bool evt_session_events_running() {
     const event_frame* const frame = evt_innermost_event_frame();
     return frame && frame->mode == event_mode::session;
@@ -146,6 +153,7 @@ void evt_ws_event(ws_event event) {
         os_may_log_out = evt_may_log_out;
         os_logged_out = rt_ask_for_end;
         os_is_of_a_program = is_of_a_program;
+        os_press_may_wait = press_may_wait;
         os_awaits_more = thr_keep_time;
     }
     if (event == ws_event::after_line) {

@@ -133,7 +133,8 @@ event_action evt_event_action(object_number object, gui_event::number event) {
     const gui_record* const record = pock_object_record_or_null(object);
     if (record && event == gui_event::key_press)
         return event_action::end_dq; // bound or not, keys keep their order with the callbacks that they cause
-    if (evt_object_inactive(object)) return event_action::by_default;
+    if (evt_object_inactive(object)) // only an early press comes so far
+        return is_press(event) && record && !record->silenced ? event_action::end_dq : event_action::by_default;
     const event_action bound = pock_event_action(object, event);
     const bool acts_at_once = bound == event_action::by_default && (is_press(event) || acts_without_press(event));
     const bool would_overtake = acts_at_once && evt_keys_wait_before(object);
@@ -143,6 +144,7 @@ event_action evt_event_action(object_number object, gui_event::number event) {
 void evt_dispatch_event(const raised_event& event, queue_end at) {
     const temp_entry item{pock_new_event_item(event)};
     if (evt_watcher) evt_show_item(item, event_moment::raised);
+    if (is_press(event.number)) evt_item(item)->runnable = gui_takes_part(event.object);
     if (evt_is_key(evt_item(item))) pock_release(evt_item(item)->object); // it is for whoever has the focus then
     pock_queue_event_item(event.object, item, at);
 }

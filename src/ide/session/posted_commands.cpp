@@ -73,8 +73,10 @@ after_command run_next() {
 }
 
 std::optional<after_command> swin_run_posted_command() {
-    std::erase_if(waiting, [](const waiting_command& each) { return each.interrupts != rt_interrupts; });
+    const unsigned interrupts = rt_interrupts;
+    std::erase_if(waiting, [=](const waiting_command& each) { return each.interrupts != interrupts; });
     if (waiting.empty()) return {};
+    rt_forget_interrupts(interrupts); // they came before what still waits
     return run_next();
 }
 

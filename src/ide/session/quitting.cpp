@@ -3,6 +3,7 @@
 #include "codes/handlers.h"
 #include "core/doors/callin.h"
 #include "core/threads/focus.h"
+#include "core/threads/scheduler.h"
 #include "gui/events/session_events.h"
 #include "ide/dialogs/dialog_table.h"
 #include "ide/documents/commands/command_queue.h"
@@ -72,7 +73,10 @@ void swin_ask_to_quit() {
     for (const kept_at_end* const one : {&session, &workspace, &log}) cfg_set_int(one->setting, one->wanted);
     sess_saves_log = log.wanted;
     const auto leave = [session, workspace] {
-        if (expl_is_busy()) swin_strong_interrupt(); // the prompt then does what is posted from here on
+        if (expl_is_busy()) {
+            swin_strong_interrupt();            // the prompt then does what is posted from here on
+            thr_wake_first(thr_focus_thread()); // whatever else computes
+        }
         if (session.wanted) swin_post_command({posted::save_session, swin_session_file()});
         swin_post_command({workspace.wanted ? posted::continue_later : posted::off});
     };

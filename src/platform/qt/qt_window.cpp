@@ -438,6 +438,8 @@ void activation_changed() {
     const bool is_echo = activation_asked && activation_asked == QApplication::activeWindow() &&
                          (asked_has_keyboard || activation_quiet_until.hasExpired());
     if (is_echo) {
+        // Some refuse when a key has been pressed since we asked, and Qt doesn't notice.
+        if (!asked_has_keyboard) activation_asked->activateWindow();
         activation_asked.clear();
         activation_quiet_until.setRemainingTime(0);
     }

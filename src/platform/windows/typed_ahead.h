@@ -27,6 +27,7 @@ class os_answering {
 place_id os_here();                             // none: in another program
 window_id os_top_level_at(place_id place);      // that his acts there have led him to since; none: it has gone
 window_id os_came_to_from(window_id top_level); // none: he can't go back there now
+bool os_return_to_shown();                      // he was there until it was hidden; false: he was in no such window
 bool os_user_has_gone_on(); // since the act that is answered, by himself, and he can stay where he is
 
 bool os_is_typed_since_act(place_id key); // behind the act, at its place
@@ -34,6 +35,11 @@ bool os_has_led_on(place_id place);       // to another window; there nobody mea
 void os_forget_typed_since_act();         // of what no window has been told yet
 
 bool os_press_waits(); // of a key or a button
+
+// A form is disabled behind a dialog, but what the user has done there may be about to close that. Then a press on the
+// form waits for its turn, and the keys behind it are for the form.
+inline bool (*os_press_may_wait)(window_id top_level) = nullptr;
+bool os_stays_before(place_id early); // since the dialog is still there; false: it is the place of no such press
 
 bool os_box_is_open();                             // or a menu, or the list of a combo
 void os_type_into_box(const msg::key_down& press); // as if that had been open when the key was pressed

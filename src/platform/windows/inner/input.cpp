@@ -59,10 +59,12 @@ struct hit {
 };
 
 // As the window's own procedure says, unless that is not to be asked.
-enum class parts : bool { asked_for, unasked };
+enum class parts { asked_for, unasked, of_disabled_form };
 hit find_hit(window_id id, point in_frame, parts which = parts::asked_for) {
     const window_record* const window = find_real_window(id);
-    if (!window || !window->plan.visible || !window->plan.enabled || window->plan.style.ignores_mouse ||
+    const bool is_enabled =
+        window && (window->plan.enabled || (window->plan.top_level && which == parts::of_disabled_form));
+    if (!is_enabled || !window->plan.visible || window->plan.style.ignores_mouse ||
         !rect::of(window->plan.place.size()).contains(in_frame))
         return {};
     const rect client = window->layout.client;
@@ -294,6 +296,22 @@ struct input_router {
     }
 };
 
+std::optional<queued_message> take_early_press(const raw_input& raw, place_id& act) {
+    const auto* const press = std::get_if<msg::mouse_down>(&raw.what);
+    if (!press || os_is_enabled(raw.top_level) || !os_press_may_wait || !os_press_may_wait(raw.top_level)) return {};
+    const hit target = find_hit(raw.top_level, raw.in_frame, parts::of_disabled_form);
+    if (target.in != zone::client) return {};
+    mouse_target(raw, press->shift);
+    input.held = raw.held;
+    input.pressed = target.window; // for the release
+    input.pressed_in_frame = false;
+    act = go_early_to(target.window, raw.place);
+    const os_answering from(raw.place);
+    for (raw_input& later : input.waiting)
+        if (std::holds_alternative<msg::key_down>(later.what) && os_is_typed_since_act(later.place)) later.place = act;
+    return input_router{raw}.to_client(target.window, *press);
+}
+
 template <class M> void simulate(window_id over, M mouse, int held) {
     const window_id top = os_top_level(over);
     const point on_screen = os_to_screen(over, mouse.at);
@@ -376,6 +394,7 @@ std::optional<queued_message> take_input(place_id& act) {
         go_on_dragging(raw);
         return queued_message{};
     }
+    if (auto early = take_early_press(raw, act)) return early;
     queued_message routed = std::visit(input_router{raw}, raw.what);
     act = raw.place;
     return os_is_window(routed.to) ? std::move(routed) : queued_message{};

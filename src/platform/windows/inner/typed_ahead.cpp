@@ -11,6 +11,8 @@ namespace {
 struct place {
     window_id top_level = window_id::none, control = window_id::none;
     bool is_chosen = false;           // by the user; else he was led there, or the desktop has chosen
+    bool is_early = false;            // see os_press_may_wait
+    bool stands_in = false;           // since the window where he was is hidden, and not by him
     place_id next = place_id::none;   // where his acts there have led him
     place_id before = place_id::none; // where he was then
 };
@@ -27,9 +29,13 @@ place& at(place_id id) {
     return id == place_id::none || position >= places.size() ? nowhere = {} : places[position];
 }
 
+window_id top_level_of(place_id place) { return os_top_level(at(place).top_level); }
+
 place_id begin(place made) {
     constexpr std::size_t most = 10'000;
     if (made.before == place_id::none) made.before = here;
+    const window_id his = top_level_of(here);
+    made.stands_in = !made.is_chosen && os_act == place_id::none && os_is_window(his) && !os_is_showing(his);
     places.push_back(made);
     if (places.size() > most) {
         places.pop_front();
@@ -42,8 +48,6 @@ place_id place_now(place_id then) {
     while (at(then).next != place_id::none) then = at(then).next;
     return then;
 }
-
-window_id top_level_of(place_id place) { return os_top_level(at(place).top_level); }
 
 place_id latest_in(window_id top_level) {
     for (std::uint32_t i = places.size(); i > 0; --i)
@@ -74,12 +78,31 @@ place_id place_of(const raw_input& raw, window_id pressed) {
     // Typed as a menu or a box closes.
     if (top_level == window_id::none) return is_one_of<msg::key_down, msg::key_up>(raw) ? os_here() : place_id::none;
     if (pressed != window_id::none) return place_of_press(os_top_level(pressed), pressed);
+    if (is_one_of<msg::mouse_down>(raw)) return here;
     // A desktop may tell of a window that has gone only now. But keys that we make up have no window.
     if (is_one_of<msg::key_down>(raw) && raw.top_level != window_id::none) is_away = false;
+    const bool is_key = is_one_of<msg::key_down, msg::key_up>(raw);
+    if (is_key && at(here).is_early && top_level_of(at(here).before) == top_level)
+        return here; // the dialog is active still
     const bool is_act =
         is_one_of<msg::key_down, msg::key_up, msg::mouse_up, msg::close_asked, msg::files_dropped, msg::text_dropped>(
             raw);
     return is_act ? latest_in(top_level) : place_id::none;
+}
+
+place_id go_early_to(window_id control, place_id from) {
+    const place_id to = begin(
+        {.top_level = os_top_level(control), .control = control, .is_chosen = true, .is_early = true, .before = from});
+    if (here == from) here = to;
+    return to;
+}
+
+bool os_stays_before(place_id early) {
+    const place_id stays = place_now(at(early).before);
+    if (!at(early).is_early || stays == early) return false;
+    at(early).next = stays;
+    if (here == early) here = stays;
+    return true;
 }
 
 // When the window where he was has gone, the desktop chooses the next one.
@@ -128,6 +151,15 @@ bool os_user_has_gone_on() {
 }
 
 bool os_is_typed_since_act(place_id key) { return os_act != place_id::none && place_now(key) == place_now(os_act); }
+
+bool os_return_to_shown() {
+    const window_id his = top_level_of(at(here).before);
+    if (!at(here).stands_in || !os_takes_input(his)) return false;
+    const place_id from = here, to = begin({.top_level = his});
+    here = at(from).next = to;
+    os_activate(his);
+    return true;
+}
 
 window_id os_came_to_from(window_id top_level) {
     place_id before = here;
