@@ -148,11 +148,12 @@ class FormTest(DesktopTest):
 
     def test_the_user_goes_on_in_his_field_when_the_form_is_put_in_front(self):
         self.open("'f.a'⎕WC'Edit' ⋄ 'f.b'⎕WC'Edit'('Event' 'KeyPress' '⍎⎕←''front'',f.OnTop←~f.OnTop')")
-        self.desktop.keys("Tab", "Tab", "x")
-        self.sees("front 1")
-        self.desktop.wait_for(self.session)
-        self.desktop.keys("y")
-        self.sees("front 0")
+        self.desktop.keys("Tab", "Tab")
+        for on_top in 1, 0, 1:
+            self.desktop.keys("x")
+            self.sees(f"front {on_top}")
+            self.desktop.wait_for(self.session)
+            self.assertEqual(self.desktop.do("getwindowfocus"), self.form)
 
     def test_nothing_is_seen_to_change_while_redraw_is_off(self):
         def shows(colour):
