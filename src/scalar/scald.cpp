@@ -144,6 +144,10 @@ action with_axis(unsigned code) {
 action scal_dyadic(unsigned code) {
     if (!reg.axis.empty()) return with_axis(code);
     if (reg.left->is_plain() && reg.right->is_plain()) return scal_simple_arrays(code);
+    if (ns_is_reference(reg.left.value) && ns_is_reference(reg.right.value)) {
+        references(code);
+        return action::act_none;
+    }
     level_stack stack;
     auto& levels = stack.levels;
     for (;;) {

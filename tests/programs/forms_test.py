@@ -146,6 +146,15 @@ class FormTest(DesktopTest):
         self.desktop.drag(self.form, (406, 25), (406, 290))
         self.sees("VThumbDrag 9")
 
+    def test_the_user_goes_on_in_his_field_when_the_form_is_put_in_front(self):
+        self.open("'f.a'⎕WC'Edit' ⋄ 'f.b'⎕WC'Edit'('Event' 'KeyPress' '⍎⎕←''front'',f.OnTop←~f.OnTop')")
+        self.desktop.keys("Tab", "Tab")
+        for on_top in 1, 0, 1:
+            self.desktop.keys("x")
+            self.sees(f"front {on_top}")
+            self.desktop.wait_for(self.session)
+            self.assertEqual(self.desktop.do("getwindowfocus"), self.form)
+
     def test_nothing_is_seen_to_change_while_redraw_is_off(self):
         def shows(colour):
             return self.desktop.pixel(9, 9, self.form) == colour

@@ -120,6 +120,8 @@ t[1] r[i]←v
       z←⎕FX'r←t m;i' 'i←≢r←m' 'r[i;]+←i ⋄ r[;i-1]←''x'' ⋄ ((⊂1 i)⊃r)←i⍴5' ⋄ z←2(400⌶)'t' ⋄ t 2 2⍴⍳4
 x 5 5 
 x   6 
+      z←⎕FX'r←t r;i' ':For i :In (1 2)(2 3)' 'r[i]←i' ':EndFor' ⋄ z←2(400⌶)'t' ⋄ t 'abc' 'def' 5
+1 2 3
 ⍝ A loop whose item nobody reads
       z←⎕FX'r←t a;i' 'r←0' ':For i :In a' 'r+←1' ':EndFor' ⋄ z←2(400⌶)'t' ⋄ (t⍬),(t'ab' 1),t 5
 0 2 1

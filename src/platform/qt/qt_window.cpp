@@ -15,6 +15,7 @@
 #include <QBitmap>
 #include <QPointer>
 #include <QTimer>
+#include <QWindow>
 
 namespace zalvor::qt {
 
@@ -151,8 +152,12 @@ class qt_peer final : public window_peer {
         frame->accept_drops(style.accepts_files, style.accepts_text);
         frame->setAttribute(Qt::WA_TransparentForMouseEvents, style.ignores_mouse && !top_level);
         limit_size(frame->size());
-        const Qt::WindowFlags flags = flags_of(style, frame->parentWidget());
-        if (!top_level || frame->windowFlags() == flags) return;
+        const Qt::WindowFlags flags = flags_of(style, frame->parentWidget()), changed = frame->windowFlags() ^ flags;
+        if (!top_level || !changed) return;
+        if (QWindow* const made = frame->windowHandle(); made && changed == Qt::WindowStaysOnTopHint) {
+            frame->overrideWindowFlags(flags);
+            return made->setFlags(flags); // the widget itself would make the window anew, without the keyboard
+        }
         const bool visible = frame->isVisible();
         frame->setWindowFlags(flags);
         frame->setGeometry(asked);

@@ -28,11 +28,21 @@ void bc_take_lists(index_lists& lists, const bc_list_item* index, bc_value* wind
     } while (!index++->last);
 }
 
+namespace {
+
+bool is_its_own_item(const pocket* array, word position) { // x[i] then is what i⊃x is
+    if (array->is_plain()) return true;
+    const held item = array->items()[position];
+    return ns_is_space(item) || item->is_simple_scalar();
+}
+
+} // namespace
+
 bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* window) {
     const bc_value array = window[in->x.cell];
     if (!array.is_array()) return false;
-    if (word position;
-        array.is_pocket() && array->is_plain() && bc_position_of(array.get(), indices, window, position)) {
+    if (word position; array.is_pocket() && bc_position_of(array.get(), indices, window, position) &&
+                       is_its_own_item(array.get(), position)) {
         const bc_value item = bc_item(array, position);
         bc_done_with(window, in->x);
         window[in->to] = item;

@@ -266,6 +266,8 @@ class loader : bc_load_values {
     void try_store_item(const bc_item_store& store, const std::vector<bc_list_item>& places) {
         const bc_word source = word_at(store.value);
         std::optional<bc_list_item> value = foreseen(source);
+        const auto is_value = [&](const bc_list_item& place) { return place.operand.cell == value->operand.cell; };
+        if (value && !value->operand.kept && std::ranges::any_of(places, is_value)) return; // x[i]←i would lose i
         const bool is_fetched = !value;
         if (is_fetched) {
             bc_instruction in = fetch(source);
