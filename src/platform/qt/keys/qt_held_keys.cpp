@@ -5,10 +5,11 @@
 
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
-#include <QTimer>
+#include <QWindow>
 #include <cstdlib>
 #include <map>
 #include <memory>
+#include <utility>
 #include <xcb/xcb.h>
 
 namespace zalvor::qt {
@@ -20,14 +21,17 @@ constexpr std::uint16_t marks_repeat = 1 << 15;
 
 class held_key_listener final : public QAbstractNativeEventFilter {
     std::map<xcb_keycode_t, xcb_window_t> held; // and in which window each went down
+    bool focus_has_come = false;
 
   public:
     bool nativeEventFilter(const QByteArray&, void* event, qintptr*) override {
         constexpr int sent_by_a_program = 0x80;
         const int kind = static_cast<const xcb_generic_event_t*>(event)->response_type & ~sent_by_a_program;
+        const bool is_about_focus = std::exchange(focus_has_come, kind == XCB_FOCUS_IN);
         if (kind == XCB_KEY_PRESS) return take_press(*static_cast<xcb_key_press_event_t*>(event));
         if (kind == XCB_KEY_RELEASE) held.erase(static_cast<const xcb_key_release_event_t*>(event)->detail);
-        if (kind == XCB_FOCUS_IN) QTimer::singleShot(settling_ms, qApp, [this] { forget_released(); });
+        if (kind == XCB_KEYMAP_NOTIFY && is_about_focus)
+            forget_all_but(*static_cast<const xcb_keymap_notify_event_t*>(event));
         return false;
     }
 
@@ -39,15 +43,13 @@ class held_key_listener final : public QAbstractNativeEventFilter {
         return key->second != press.event;
     }
 
-    // The release of another one has gone to another program. Some desktops let go of all keys while the focus moves.
-    static constexpr int settling_ms = 100;
-    void forget_released() {
-        const std::unique_ptr<xcb_query_keymap_reply_t, decltype(&std::free)> down(
-            xcb_query_keymap_reply(x_server(), xcb_query_keymap(x_server()), nullptr), std::free);
-        constexpr int bits = 8;
-        if (down)
-            std::erase_if(held,
-                          [&](const auto& each) { return !(down->keys[each.first / bits] >> each.first % bits & 1); });
+    // The release of another one has gone to another program.
+    void forget_all_but(const xcb_keymap_notify_event_t& down) {
+        constexpr int bits = 8; // the display leaves out the first eight
+        std::erase_if(held, [&](const auto& each) {
+            const int key = each.first;
+            return key < bits || !(down.keys[key / bits - 1] >> key % bits & 1);
+        });
     }
 };
 
@@ -58,6 +60,18 @@ void watch_held_keys() {
     if (!x || !leave_out_made_up_releases(x->display())) return;
     static held_key_listener listener;
     qApp->installNativeEventFilter(&listener);
+}
+
+void ask_for_held_keys(QWindow& of, const QEvent& event) {
+    if (event.type() != QEvent::PlatformSurface || !x_server() || !of.isTopLevel() ||
+        static_cast<const QPlatformSurfaceEvent&>(event).surfaceEventType() != QPlatformSurfaceEvent::SurfaceCreated)
+        return;
+    const auto window = xcb_window_t(of.winId());
+    const std::unique_ptr<xcb_get_window_attributes_reply_t, decltype(&std::free)> now(
+        xcb_get_window_attributes_reply(x_server(), xcb_get_window_attributes(x_server(), window), nullptr), std::free);
+    if (!now) return;
+    const std::uint32_t events = now->your_event_mask | XCB_EVENT_MASK_KEYMAP_STATE;
+    xcb_change_window_attributes(x_server(), window, XCB_CW_EVENT_MASK, &events);
 }
 
 bool is_repeated(unsigned state) { return state & marks_repeat; }
