@@ -255,22 +255,6 @@ class TypingTest(DesktopTest):
                 self.assertEqual(self.told(), expected)
                 self.session.kill()
 
-    def test_so_it_has_when_it_is_away_while_its_form_is_served(self):
-        for takes, gives in [("f.a.Active←0", "f.a.Active←1"), ("f.a.Visible←0", "f.a.Visible←1"),
-                             ("text,←f.a.Text ⋄ _←⎕EX'f.a'", "_←'f.a'⎕WC'Edit'text(10 10)(24 200)")]:
-            with self.subTest(takes):
-                home = self.open(HOME, "'f.b'⎕WC'Edit' 'other'(100 10)(24 200) ⋄ f.a.onKeyPress←'take' ⋄ text←''",
-                                 f"take←{{f.a.onKeyPress←0 ⋄ {takes} ⋄ _←give&0 ⋄ 0}} ⋄ give←{{_←⎕DL 0.4 ⋄ {gives} ⋄ ⎕←'back'}}",
-                                 "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text,' ',f.b.Text}")
-                self.desktop.click(home, 100, 20)
-                self.desktop.keys("End")
-                self.desktop.type(" Miller")
-                self.expect(self.session, "back")
-                self.desktop.wait_for(self.session)
-                self.desktop.keys("alt+F4")
-                self.assertEqual(self.told(), "kept Miller other")
-                self.session.kill()
-
     def test_he_goes_on_in_the_field_when_its_whole_form_is_made_anew(self):
         for erase in "", "_←⎕EX'f' ⋄ ":
             with self.subTest(erase):

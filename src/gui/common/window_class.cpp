@@ -61,7 +61,6 @@ void count_window(int more) {
     gui_windows.to_pixels = to_pixels;
     gui_windows.activate = swin_bring_forward;
     gui_windows.accelerates = swin_accelerates;
-    gui_windows.hand_key_on = swin_hand_key_on;
     gui_windows.type_into_box = swin_type_into_box;
     window_count += more;
     thr_tick_always(window_count > 0); // they stay alive while APL code runs

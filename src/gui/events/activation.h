@@ -5,7 +5,6 @@
 
 #include "gui/objects/object.h"
 #include "platform/windows/geometry.h"
-#include "platform/windows/message.h"
 
 namespace zalvor {
 
@@ -24,8 +23,7 @@ struct window_services {
     void (*activate)(object_number awaited) = nullptr; // a ⎕DQ begins: the object comes forward and gets the focus
     void (*flush)() = nullptr;                         // after windows have been shown: menu bars that have changed
     bool (*accelerates)(const slot& key) = nullptr;    // in the form that it goes to now; then it has done its work
-    void (*hand_key_on)(object_number object, const msg::key_down& press) = nullptr; // before later keys
-    void (*type_into_box)(const slot& key) = nullptr; // or menu; a KeyPress that has waited
+    void (*type_into_box)(const slot& key) = nullptr;  // or menu; a KeyPress that has waited
 };
 inline window_services gui_windows;
 

@@ -202,7 +202,7 @@ void pock_queue_event_item(object_number object, const slot& item, queue_end at)
 held evt_next_queued_event(events_of which) {
     if (std::exchange(shared_variable_changed, false)) evt_signal_event({gui_event::dde, root_object});
     if (!own_queue()) return {};
-    if (evt_has_lost_control()) evt_give_back_focus(waits(evt_is_key));
+    if (evt_has_lost_control() && waits(evt_is_key)) evt_give_back_focus();
     event_queue* const queue = own_queue();
     record_head* before = queue->passed ? queue->passed.as<record_head>() : queue;
     bool stays_held_back = true; // all up to there

@@ -39,7 +39,6 @@ struct latest_control {
     std::u16string name;
     window_id window;
     bool is_lost = false;
-    std::vector<msg::key_down> typed = {}; // since then
 };
 std::vector<latest_control> latest;
 
@@ -154,27 +153,21 @@ void evt_note_focus(object_number gained) {
         *found = {form, name, gui_object_hwnd(gained)};
 }
 
-void evt_give_back_focus(bool he_types) {
+void evt_give_back_focus() {
     for (latest_control& one : latest) {
-        if (!he_types && one.typed.empty()) continue;
         const window_id control = one.is_lost ? gui_object_hwnd(pock_lookup_object_name(one.name)) : window_id::none;
         if (!os_contains(one.form, control) || !os_is_showing(control) || !os_is_enabled(control)) continue;
         one.is_lost = false;
         if (one.window != control) go_on_in_new(control);
-        const std::vector<msg::key_down> typed = std::exchange(one.typed, {});
-        os_set_last_focus(control); // which may change the list
-        for (const msg::key_down& press : typed) gui_windows.hand_key_on(gui_object_of_window(control), press);
-        return;
+        return os_set_last_focus(control); // which may change the list
     }
 }
 
 bool evt_has_lost_control() { return std::ranges::any_of(latest, &latest_control::is_lost); }
 
-bool evt_keep_for_lost_control(object_number form, const msg::key_down& press) {
+bool evt_has_lost_control(object_number form) {
     const auto found = std::ranges::find(latest, form_around(form), &latest_control::form);
-    if (found == latest.end() || !found->is_lost) return false;
-    found->typed.push_back(press);
-    return true;
+    return found != latest.end() && found->is_lost;
 }
 
 void evt_forget_where_user_goes() {

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "gui/objects/object.h"
-#include "platform/windows/message.h"
 
 #include <span>
 
@@ -22,9 +21,9 @@ bool evt_user_has_left(); // for another program, as far as one can tell
 // made anew under its name. Until he goes to another one, that is for no other.
 void evt_note_loss(object_number leaving); // about to be
 void evt_note_focus(object_number gained);
-void evt_give_back_focus(bool he_types);                                        // else only where he has typed since
-bool evt_has_lost_control();                                                    // in some form
-bool evt_keep_for_lost_control(object_number form, const msg::key_down& press); // false: there is none in this form
+void evt_give_back_focus();
+bool evt_has_lost_control(); // in some form
+bool evt_has_lost_control(object_number form);
 
 void evt_forget_where_user_goes(); // the workspace is another one
 

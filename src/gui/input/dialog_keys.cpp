@@ -157,7 +157,7 @@ object_number first_that_takes(object_number form, const class_set& wanted) {
 // user was in one that a callback has taken away. A program that takes the form's keys itself wants none of them there.
 bool give_to_first_control(object_number form, const msg::key_down& press, const class_set& wanted) {
     if (!holding_others.has(settings_of(form).class_code) || evt_is_bound(form, gui_event::key_press)) return false;
-    if (evt_keep_for_lost_control(form, press)) return true;
+    if (evt_has_lost_control(form)) return true;
     const object_number first = first_that_takes(form, wanted);
     if (!first) return false;
     tab_to(first, focus_reach::form);
@@ -201,11 +201,7 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
     case key::tab: swin_tab_to_next(object, way_of(press.shift.shift)); return true;
     case key::enter: return !of.wants_return && swin_press_button(swin_default_button(object));
     case key::escape: return swin_press_button(swin_cancel_button(object));
-    case key::space:
-        if (of.class_code == c::button) return swin_press_button(object);
-        [[fallthrough]];
-    case key::backspace:
-    case key::del: return holding_others.has(of.class_code) && evt_keep_for_lost_control(object, press);
+    case key::space: return of.class_code == c::button && swin_press_button(object);
     case key::page_up:
     case key::left:
     case key::up: return arrow_key(object, press, true);
