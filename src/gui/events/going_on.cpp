@@ -118,6 +118,8 @@ bool ide_restore_pending_focus() {
     const window_id top_level = os_top_level(std::exchange(pending_focus, {}).window);
     const bool has_come_early = os_top_level_at(os_here()) == top_level; // by a press while it was disabled
     if (!os_takes_input(top_level) || (os_user_has_gone_on() && !has_come_early)) return false;
+    const window_id led_to = os_top_level_at(os_act); // a form, before the ⎕DQ has ended
+    if (os_has_led_on(os_act) && led_to != top_level && os_takes_input(led_to)) return false;
     const os_answering his_act(has_come_early ? os_here() : os_act);
     os_activate(top_level); // which knows who had the focus in it
     return true;

@@ -50,6 +50,7 @@ place_id place_now(place_id then) {
 }
 
 place_id latest_in(window_id top_level) {
+    if (top_level_of(here) == top_level && top_level != window_id::none) return here;
     for (std::uint32_t i = places.size(); i > 0; --i)
         if (const place_id one{forgotten + i}; top_level_of(one) == top_level || at(one).top_level == top_level)
             return one;
