@@ -254,16 +254,14 @@ void evt_address_waiting_keys() {
 }
 
 void evt_refuse_early_presses() {
-    bool he_stays = false;
     event_queue* const queue = own_queue();
     for (record_head* before = queue; evt_queue_item* const item = after(before);)
         if (!item->runnable && is_click(item) && os_stays_before(evt_act_behind(item))) {
             temp_entry{unlink_after(queue, before)}.release();
-            he_stays = true;
         } else {
             before = item;
         }
-    if (he_stays) os_activate(os_top_level_at(os_here())); // the desktop may have gone to the form behind it
+    if (os_return_to_dialog()) os_activate(os_top_level_at(os_here())); // the desktop may have gone to the form behind it
 }
 
 void evt_forget_typed_since_act() {

@@ -39,7 +39,9 @@ bool os_press_waits(); // of a key or a button
 // A form is disabled behind a dialog, but what the user has done there may be about to close that. Then a press on the
 // form waits for its turn, and the keys behind it are for the form.
 inline bool (*os_press_may_wait)(window_id top_level) = nullptr;
+inline bool os_waits_for_turn(window_id top_level) { return os_press_may_wait && os_press_may_wait(top_level); }
 bool os_stays_before(place_id early); // since the dialog is still there; false: it is the place of no such press
+bool os_return_to_dialog();           // which nothing closes now; false: he lies behind none
 
 bool os_box_is_open();                             // or a menu, or the list of a combo
 void os_type_into_box(const msg::key_down& press); // as if that had been open when the key was pressed

@@ -94,7 +94,6 @@ void play_mouse(window_record& control, message& press_or_release);
 
 // typed_ahead.cpp; all in the order in which it happens
 place_id place_of(const raw_input& raw, window_id pressed); // a control, or none
-place_id go_early_to(window_id control, place_id from);     // he presses it there: see os_press_may_wait
 void note_place_of(const raw_input::activated& change);
 void lead_back_from(window_id going); // a top-level window that his act has closed, after another had opened it
 bool lead_to(window_id top_level);    // what answers the user opens or activates it; false: he stays where he has gone

@@ -296,19 +296,15 @@ struct input_router {
     }
 };
 
-std::optional<queued_message> take_early_press(const raw_input& raw, place_id& act) {
+std::optional<queued_message> take_early_press(const raw_input& raw) {
     const auto* const press = std::get_if<msg::mouse_down>(&raw.what);
-    if (!press || os_is_enabled(raw.top_level) || !os_press_may_wait || !os_press_may_wait(raw.top_level)) return {};
+    if (!press || os_is_enabled(raw.top_level) || !os_waits_for_turn(raw.top_level)) return {};
     const hit target = find_hit(raw.top_level, raw.in_frame, parts::of_disabled_form);
     if (target.in != zone::client) return {};
     mouse_target(raw, press->shift);
     input.held = raw.held;
     input.pressed = target.window; // for the release
     input.pressed_in_frame = false;
-    act = go_early_to(target.window, raw.place);
-    const os_answering from(raw.place);
-    for (raw_input& later : input.waiting)
-        if (std::holds_alternative<msg::key_down>(later.what) && os_is_typed_since_act(later.place)) later.place = act;
     return input_router{raw}.to_client(target.window, *press);
 }
 
@@ -321,7 +317,8 @@ template <class M> void simulate(window_id over, M mouse, int held) {
 window_id control_pressed_by(const raw_input& raw) {
     if (const auto* const in_guest = std::get_if<raw_input::press_in_guest>(&raw.what)) return in_guest->host;
     if (!std::holds_alternative<msg::mouse_down>(raw.what)) return window_id::none;
-    return find_hit(raw.top_level, raw.in_frame, parts::unasked).window;
+    const parts which = os_waits_for_turn(raw.top_level) ? parts::of_disabled_form : parts::unasked;
+    return find_hit(raw.top_level, raw.in_frame, which).window;
 }
 
 bool is_left_release(const raw_input& raw) {
@@ -394,9 +391,9 @@ std::optional<queued_message> take_input(place_id& act) {
         go_on_dragging(raw);
         return queued_message{};
     }
-    if (auto early = take_early_press(raw, act)) return early;
-    queued_message routed = std::visit(input_router{raw}, raw.what);
     act = raw.place;
+    if (auto early = take_early_press(raw)) return early;
+    queued_message routed = std::visit(input_router{raw}, raw.what);
     return os_is_window(routed.to) ? std::move(routed) : queued_message{};
 }
 

@@ -12,6 +12,7 @@ struct place {
     window_id top_level = window_id::none, control = window_id::none;
     bool is_chosen = false;           // by the user; else he was led there, or the desktop has chosen
     bool is_early = false;            // see os_press_may_wait
+    place_id dialog = place_id::none; // that it lies behind: what he did before may yet close that
     bool stands_in = false;           // since the window where he was is hidden, and not by him
     place_id next = place_id::none;   // where his acts there have led him
     place_id before = place_id::none; // where he was then
@@ -60,15 +61,26 @@ place_id latest_in(window_id top_level) {
     return first;
 }
 
+bool is_behind(window_id dialog) {
+    return at(here).dialog != place_id::none && top_level_of(place_now(at(here).dialog)) == dialog;
+}
+
 template <class... Kind> bool is_one_of(const raw_input& raw) {
     return (std::holds_alternative<Kind>(raw.what) || ...);
 }
 
-// Of one behind a dialog the user has nothing: he stays in that.
+// Of one behind a dialog the user has nothing: he stays in that, unless it is about to close.
 place_id place_of_press(window_id top_level, window_id control) {
     const place& now = at(here);
-    const bool is_same = top_level_of(here) == top_level && now.control == control;
-    if (!is_same && os_is_enabled(top_level)) here = begin({top_level, control, true});
+    if (top_level_of(here) == top_level && now.control == control) return here;
+    const bool is_early = os_waits_for_turn(top_level);
+    const place_id dialog = now.dialog == place_id::none ? here : now.dialog;
+    if (is_early || os_is_enabled(top_level))
+        here = begin({.top_level = top_level,
+                      .control = control,
+                      .is_chosen = true,
+                      .is_early = is_early,
+                      .dialog = is_early ? dialog : place_id::none});
     return here;
 }
 
@@ -83,26 +95,24 @@ place_id place_of(const raw_input& raw, window_id pressed) {
     // A desktop may tell of a window that has gone only now. But keys that we make up have no window.
     if (is_one_of<msg::key_down>(raw) && raw.top_level != window_id::none) is_away = false;
     const bool is_key = is_one_of<msg::key_down, msg::key_up>(raw);
-    if (is_key && at(here).is_early && top_level_of(at(here).before) == top_level)
-        return here; // the dialog is active still
+    if (is_key && is_behind(top_level)) return here;
     const bool is_act =
         is_one_of<msg::key_down, msg::key_up, msg::mouse_up, msg::close_asked, msg::files_dropped, msg::text_dropped>(
             raw);
     return is_act ? latest_in(top_level) : place_id::none;
 }
 
-place_id go_early_to(window_id control, place_id from) {
-    const place_id to = begin(
-        {.top_level = os_top_level(control), .control = control, .is_chosen = true, .is_early = true, .before = from});
-    if (here == from) here = to;
-    return to;
-}
-
 bool os_stays_before(place_id early) {
     const place_id stays = place_now(at(early).before);
     if (!at(early).is_early || stays == early) return false;
     at(early).next = stays;
-    if (here == early) here = stays;
+    return true;
+}
+
+bool os_return_to_dialog() {
+    const place_id dialog = place_now(std::exchange(at(here).dialog, place_id::none));
+    if (dialog == place_id::none || os_takes_input(top_level_of(here))) return false;
+    here = dialog;
     return true;
 }
 
@@ -124,10 +134,14 @@ bool lead_to(window_id top_level) {
     const place_id from = place_now(os_act);
     const bool stays = os_act != place_id::none && os_user_has_gone_on();
     if (stays && top_level_of(from) == top_level) return false;
+    if (is_behind(top_level)) return true;
     place_id to = here;
     if (stays || top_level_of(here) != top_level) to = begin({.top_level = top_level, .before = from});
+    const window_id his = top_level_of(here);
+    if (from != place_id::none && from != here && at(here).is_chosen && os_waits_for_turn(his))
+        at(here).dialog = to;
     // He may be in another program, and find this one when he comes back to a window that waits.
-    if (!stays || !os_takes_input(top_level_of(here))) here = to;
+    else if (!stays || !os_takes_input(his)) here = to;
     if (from != place_id::none && from < to && top_level_of(from) != top_level) at(from).next = to;
     return !stays;
 }
