@@ -50,11 +50,13 @@ place_id place_now(place_id then) {
     return then;
 }
 
+// A desktop takes its time: what comes there still is from where he has been led on.
 place_id latest_in(window_id top_level) {
-    if (top_level_of(here) == top_level && top_level != window_id::none) return here;
+    const auto is_there = [=](place_id one) { return top_level_of(one) == top_level || at(one).top_level == top_level; };
+    for (place_id one = here; one != place_id::none; one = at(one).before)
+        if (is_there(one)) return one;
     for (std::uint32_t i = places.size(); i > 0; --i)
-        if (const place_id one{forgotten + i}; top_level_of(one) == top_level || at(one).top_level == top_level)
-            return one;
+        if (const place_id one{forgotten + i}; is_there(one)) return one;
     if (!os_is_window(top_level)) return place_id::none;
     const place_id first = begin({top_level});
     if (os_is_enabled(top_level)) here = first;
