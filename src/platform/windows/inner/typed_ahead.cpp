@@ -31,6 +31,9 @@ place& at(place_id id) {
 }
 
 window_id top_level_of(place_id place) { return os_top_level(at(place).top_level); }
+bool is_in(window_id top_level, place_id place) { // which may have gone
+    return top_level_of(place) == top_level || at(place).top_level == top_level;
+}
 
 place_id begin(place made) {
     constexpr std::size_t most = 10'000;
@@ -52,11 +55,10 @@ place_id place_now(place_id then) {
 
 // A desktop takes its time: what comes there still is from where he has been led on.
 place_id latest_in(window_id top_level) {
-    const auto is_there = [=](place_id one) { return top_level_of(one) == top_level || at(one).top_level == top_level; };
     for (place_id one = here; one != place_id::none; one = at(one).before)
-        if (is_there(one)) return one;
+        if (is_in(top_level, one)) return one;
     for (std::uint32_t i = places.size(); i > 0; --i)
-        if (const place_id one{forgotten + i}; is_there(one)) return one;
+        if (const place_id one{forgotten + i}; is_in(top_level, one)) return one;
     if (!os_is_window(top_level)) return place_id::none;
     const place_id first = begin({top_level});
     if (os_is_enabled(top_level)) here = first;
@@ -64,7 +66,9 @@ place_id latest_in(window_id top_level) {
 }
 
 bool is_behind(window_id dialog) {
-    return at(here).dialog != place_id::none && top_level_of(place_now(at(here).dialog)) == dialog;
+    for (place_id one = at(here).dialog; one != place_id::none; one = at(one).next)
+        if (is_in(dialog, one)) return true;
+    return false;
 }
 
 template <class... Kind> bool is_one_of(const raw_input& raw) {
