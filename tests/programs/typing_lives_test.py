@@ -28,7 +28,7 @@ changed←{1⊣rest⍬}
 save←{saved,←'=',f.a.Text ⋄ 1⊣⎕←'gone'}
 off←{f.c.Active←0 ⋄ _←rest⍬ ⋄ f.c.Active←1 ⋄ 1}
 anew←{(4=6⊃⍵)∨1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX'f.e' ⋄ _←rest⍬ ⋄ _←'f.'field'e' ⋄ f.e.Text←text ⋄ f.e.onKeyPress←'anew' ⋄ 0}"""
-    PLACES = {**{name: (200, 46 + 30 * i) for i, name in enumerate("abce")}, "d": (50, 184)}
+    PLACES = {**{name: (200, 46 + 30 * i) for i, name in enumerate("abce")}, "d": (50, 184), "N": (300, 49), "D": (300, 89)}
     # What he does, and what comes of it. 0, 1 and 2 are words, and a letter is a field to click. Where ? stands he waits
     # for a question, where @ does for a dialog, and where ! does until a form, box or menu has gone. What he does between
     # stop and go is done before the program sees any of it; so may all be. Then a0 is a word in a field, /0 one in a new
@@ -40,6 +40,9 @@ anew←{(4=6⊃⍵)∨1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX
         ("b 0 alt+d @ stop 1 Return 2 go !", "b0 /1 b2"),
         ("b 0 alt+d @ 1 Return a 2 !", "b0 /1 a2"),
         ("b 0 alt+d @ stop 1 Return a 2 go !", "b0 /1 a2"),
+        ("D 0 Return D 1 Return ! ! a 2", "/0 /1 a2"),
+        ("D 0 Return N 1 Return ! ! b 2", "/0 /1 b2"),
+        ("D 0 Return b 1 !", "/0 b1"),
         ("b 0 alt+k @ 1 Return ? Return ! 2", "b0 b2"),  # the dialog stays
         ("a 0 alt+f s ! 1", "a0 = a1"),
         ("a alt+f Return ! 0", "= a0"),

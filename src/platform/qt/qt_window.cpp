@@ -433,8 +433,7 @@ void window_has_come(QWidget& window) {
 }
 
 void keyboard_has_come(QWidget& window) {
-    if (activation_asked != &window) return;
-    asked_has_keyboard = true;
+    asked_has_keyboard |= activation_asked == &window;
     if (window.isActiveWindow()) QTimer::singleShot(0, qApp, activation_changed); // Qt has told that already
 }
 
@@ -450,6 +449,8 @@ void activation_changed() {
     }
     if (!activation_quiet_until.hasExpired())
         return QTimer::singleShot(int(activation_quiet_until.remainingTime()) + 1, qApp, activation_changed);
+    if (const QWidget* const active = QApplication::activeWindow(); active && !is_echo && has_moved_on_from(*active))
+        return;
     const bool is_late_echo = activation_asked && asked_before && asked_before == QApplication::activeWindow();
     const bool is_elsewhere = !QApplication::activeWindow() && keyboard_is_elsewhere();
     host->queue({.what = raw_input::activated{active_window(), is_echo || is_late_echo, is_elsewhere}});

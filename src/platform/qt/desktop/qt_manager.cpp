@@ -161,6 +161,11 @@ bool keyboard_is_elsewhere() {
     return (window_with_keyboard() & ~ours.resource_id_mask) != ours.resource_id_base;
 }
 
+bool has_moved_on_from(const QWidget& active) {
+    const auto* const now = x_server() ? dynamic_cast<frame_surface*>(QWidget::find(window_with_keyboard())) : nullptr;
+    return now && now != &active;
+}
+
 // While a foreign function runs nobody can paint: the server itself keeps what others cover.
 void keep_covered_pixels(const QWidget& window) {
     if (!x_server()) return;

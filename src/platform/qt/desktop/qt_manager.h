@@ -7,6 +7,7 @@ namespace zalvor::qt {
 
 void watch_window_manager(void (*has_come)(QWidget& window), void (*has_keyboard)(QWidget& window)); // from the start
 
+bool has_moved_on_from(const QWidget& active); // the keyboard, to another of our windows, and Qt will tell
 bool keyboard_is_elsewhere(); // in another program: for a moment Qt thinks so of each menu that has gone
 
 void keep_covered_pixels(const QWidget& window);
