@@ -10,9 +10,9 @@ class RandomUsers(DesktopTest):
     PROGRAM = """⎕PW←1000
 rest←{works⌽⍨←1 ⋄ ⎕DL 0.1×⊃works}
 field←{0⊣(⍺,⍵)⎕WC'Edit' ''((¯20+30×'abce'⍳⍵)10)(24 200)}
-button←{name←2⊃⍵ ⋄ 0⊣(⍺,'.',name)⎕WC'Button'⍵((¯30+40×'NDQKTEO'⍳name)250)(30 100)('Event' 'Select'('do',name))}
-begin←{_←'f'⎕WC'Form' 'Home'('Coord' 'Pixel')('Posn' 50 50)('Size' 330 380) ⋄ _←(⊂'f.')field¨'abce' ⋄ f.c.onKeyPress←'off' ⋄ f.e.onKeyPress←'anew' ⋄ _←'f'button¨'&New' '&Dialog' '&Question' '&Keep' '&Tell' ⋄ menus⍬}
-menus←{_←'f.m'⎕WC'MenuBar' ⋄ _←'f.m.f'⎕WC'Menu' '&File' ⋄ _←'f.m.f.s'⎕WC'MenuItem' '&Save'('Accelerator' 116 0)('Event' 'Select' 'save') ⋄ grid⍬}
+button←{name←2⊃⍵ ⋄ 0⊣(⍺,'.',name)⎕WC'Button'⍵((¯30+40×'NDQKTEOP'⍳name)250)(30 100)('Event' 'Select'('do',name))}
+begin←{_←'f'⎕WC'Form' 'Home'('Coord' 'Pixel')('Posn' 50 50)('Size' 330 380) ⋄ _←(⊂'f.')field¨'abce' ⋄ f.c.onKeyPress←'off' ⋄ f.e.onKeyPress←'anew' ⋄ _←'f'button¨'&New' '&Dialog' '&Question' '&Keep' '&Tell' '&Pop' ⋄ menus⍬}
+menus←{_←'f.m'⎕WC'MenuBar' ⋄ _←'f.m.f'⎕WC'Menu' '&File' ⋄ _←'f.m.f.s'⎕WC'MenuItem' '&Save'('Accelerator' 116 0)('Event' 'Select' 'save') ⋄ _←'f.p'⎕WC'Menu' ⋄ _←'f.p.n'⎕WC'MenuItem' '&New'('Event' 'Select' 'make&') ⋄ grid⍬}
 grid←{_←'f.d'⎕WC'Grid'(2 2⍴⊂'')(150 10)(100 220)('TitleHeight' 0)('TitleWidth' 0) ⋄ _←'f.d.i'⎕WC'Edit' ⋄ f.d.Input←f.d.i ⋄ f.d.onCellChanged←'changed'}
 make←{_←'g'⎕WC'Form' 'Client'('Coord' 'Pixel')('Posn' 50 600)('Size' 330 380) ⋄ _←'g.l'⎕WC'Label' '&City'(10 220) ⋄ _←'g'button¨'&Erase' '&OK' ⋄ _←'g.'field'a' ⋄ g.O.Default←1}
 doN←{_←rest⍬ ⋄ 1⊣make⍬}
@@ -25,6 +25,7 @@ doQ←{_←rest⍬ ⋄ ask⍬}
 ask←{_←'q'⎕WC'MsgBox' 'Sure' ⋄ _←⎕DQ'q' ⋄ 1⊣⎕←'gone'}
 doT←{⎕←'told ',saved,(∊'|',¨f.(a b c e).Text),'|',∊f.d.Values ⋄ ⎕EX¨'f' 'g'}
 changed←{1⊣rest⍬}
+doP←{_←rest⍬ ⋄ 0⊣⎕DQ'f.p'}
 save←{saved,←'=',f.a.Text ⋄ 1⊣⎕←'gone'}
 off←{f.c.Active←0 ⋄ _←rest⍬ ⋄ f.c.Active←1 ⋄ 1}
 anew←{(4=6⊃⍵)∨1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX'f.e' ⋄ _←rest⍬ ⋄ _←'f.'field'e' ⋄ f.e.Text←text ⋄ f.e.onKeyPress←'anew' ⋄ 0}"""
@@ -43,6 +44,7 @@ anew←{(4=6⊃⍵)∨1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX
         ("D 0 Return D 1 Return ! ! a 2", "/0 /1 a2"),
         ("D 0 Return N 1 Return ! ! b 2", "/0 /1 b2"),
         ("D 0 Return b 1 !", "/0 b1"),
+        ("b 0 alt+p n 1 Return !", "b0 /1"),
         ("b 0 alt+k @ 1 Return ? Return ! 2", "b0 b2"),  # the dialog stays
         ("a 0 alt+f s ! 1", "a0 = a1"),
         ("a alt+f Return ! 0", "= a0"),

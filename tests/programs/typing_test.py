@@ -207,9 +207,9 @@ class TypingTest(DesktopTest):
 
     def test_so_does_one_that_is_chosen_in_a_menu(self):
         for way, choose in [("by letter", ["e"]), ("by arrows", ["Down", "Down", "Return"])]:
-            for work in 0, .3:
-                with self.subTest(way, work=work):
-                    home = self.open(HOME, f"work←{work}", "'f.m'⎕WC'Menu' ⋄ 'f.m.o'⎕WC'MenuItem' 'Open' ⋄ 'f.m.e'⎕WC'MenuItem' '&Edit…'('Event' 'Select' 'make')",
+            for work, makes in (0, "make"), (.3, "make"), (0, "make&"):
+                with self.subTest(way, work=work, makes=makes):
+                    home = self.open(HOME, f"work←{work}", f"'f.m'⎕WC'Menu' ⋄ 'f.m.o'⎕WC'MenuItem' 'Open' ⋄ 'f.m.e'⎕WC'MenuItem' '&Edit…'('Event' 'Select' '{makes}')",
                                      "f.onContextMenu←'menu' ⋄ menu←{_←⎕DL work ⋄ _←⎕DQ'f.m' ⋄ 0}")
                     self.desktop.click(home, 250, 200, button=3)
                     self.desktop.keys(*choose)
