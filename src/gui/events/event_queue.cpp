@@ -254,14 +254,15 @@ void evt_address_waiting_keys() {
 }
 
 void evt_refuse_early_presses() {
+    const object_number his = gui_object_of_window(os_top_level_at(os_here()));
+    if (gui_is_live(his) && evt_owning_thread(his).record() == thr_running() && os_return_to_dialog())
+        os_activate(os_top_level_at(os_here())); // the desktop may have gone to the form behind it
     event_queue* const queue = own_queue();
     for (record_head* before = queue; evt_queue_item* const item = after(before);)
-        if (!item->runnable && is_click(item) && os_stays_before(evt_act_behind(item))) {
+        if (!item->runnable && is_click(item) && os_stays_before(evt_act_behind(item)))
             temp_entry{unlink_after(queue, before)}.release();
-        } else {
+        else
             before = item;
-        }
-    if (os_return_to_dialog()) os_activate(os_top_level_at(os_here())); // the desktop may have gone to the form behind it
 }
 
 void evt_forget_typed_since_act() {
