@@ -144,10 +144,12 @@ bool lead_to(window_id top_level) {
     place_id to = here;
     if (stays || top_level_of(here) != top_level) to = begin({.top_level = top_level, .before = from});
     const window_id his = top_level_of(here);
-    if (from != place_id::none && from != here && at(here).is_chosen && os_waits_for_turn(his))
-        at(here).dialog = to;
+    const bool has_clicked_ahead = from != place_id::none && from != here && at(here).is_chosen;
     // He may be in another program, and find this one when he comes back to a window that waits.
-    else if (!stays || !os_takes_input(his)) here = to;
+    if (has_clicked_ahead && os_waits_for_turn(his))
+        at(here).dialog = to;
+    else if (!stays || !os_takes_input(his))
+        here = to;
     if (from != place_id::none && from < to && top_level_of(from) != top_level) at(from).next = to;
     return !stays;
 }
