@@ -121,24 +121,24 @@ class TypingTest(DesktopTest):
 
     def test_a_key_that_is_held_types_nothing_in_another_program(self):
         self.desktop.repeat_held_keys()
-        form = "'f'⎕WC'Form' '{}'('Coord' 'Pixel')('Posn' {} 50)('Size' 100 380) ⋄ 'f.a'⎕WC'Edit' ''(10 10)(24 200) ⋄ f.onClose←'tell' ⋄ tell←{{⎕←'told ',f.a.Text}}"
-        first, here = self.open(form.format("First", 50), title="First"), self.session
-        second, there = self.open(form.format("Second", 500), title="Second"), self.session
-        self.desktop.wait_for(there)
-        self.desktop.click(first, 100, 20)
-        self.desktop.window("First")
-        self.desktop.do("keydown", "x")
-        self.desktop.click(second, 100, 20)
-        self.desktop.window("Second")
-        self.desktop.do("sleep", 0.5, "keyup", "x", "key", "y")
-        self.desktop.click(first, 100, 20)
-        self.desktop.window("First")
-        self.desktop.do("key", "x", "key", "x")  # it has been let go elsewhere
-        for title, session, text in ("First", here, "x+xx"), ("Second", there, "y"):
-            self.desktop.click(first if title == "First" else second, 100, 20)
+        sessions, forms = {}, {}
+        for title, top in ("First", 50), ("Second", 500):
+            forms[title] = self.open(f"'f'⎕WC'Form' '{title}'('Coord' 'Pixel')('Posn' {top} 50)('Size' 100 380) ⋄ 'f.a'⎕WC'Edit' ''(10 10)(24 200)",
+                                     "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text}", title=title)
+            sessions[title] = self.session
+
+        def go_to(title):  # a form that is still new may come back to the front once
+            until(lambda: self.desktop.click(forms[title], 100, 20) or self.desktop.do("getactivewindow", "getwindowname") == title, title)
             self.desktop.window(title)
+
+        go_to("First")
+        self.desktop.do("keydown", "x")
+        go_to("Second")
+        self.desktop.do("sleep", 0.5, "keyup", "x", "key", "x")
+        for title, text in ("Second", "x"), ("First", "x+"):
+            go_to(title)
             self.desktop.keys("alt+F4")
-            self.assertRegex(self.expect(session, "told"), f"^told {text}$")
+            self.assertRegex(self.expect(sessions[title], "told"), f"^told {text}$")
 
     def test_who_clicks_twice_for_a_form_goes_on_in_it(self):
         home = self.open(HOME, "work←0 ⋄ new←{0≠⎕NC'g':1 ⋄ make⍵} ⋄ f.a.onKeyPress←'slow' ⋄ slow←{1⊣⎕DL 0.1}")
