@@ -119,6 +119,27 @@ class TypingTest(DesktopTest):
         self.desktop.keys("alt+F4")
         self.assertRegex(self.told(), "^keptx{8,}$")
 
+    def test_a_key_that_is_held_types_nothing_in_another_program(self):
+        self.desktop.repeat_held_keys()
+        sessions, forms = {}, {}
+        for title, top in ("First", 50), ("Second", 500):
+            forms[title] = self.open(f"'f'⎕WC'Form' '{title}'('Coord' 'Pixel')('Posn' {top} 50)('Size' 100 380) ⋄ 'f.a'⎕WC'Edit' ''(10 10)(24 200)",
+                                     "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text}", title=title)
+            sessions[title] = self.session
+
+        def go_to(title):  # a form that is still new may come back to the front once
+            until(lambda: self.desktop.click(forms[title], 100, 20) or self.desktop.do("getactivewindow", "getwindowname") == title, title)
+            self.desktop.window(title)
+
+        go_to("First")
+        self.desktop.do("keydown", "x")
+        go_to("Second")
+        self.desktop.do("sleep", 0.5, "keyup", "x", "key", "x")
+        for title, text in ("Second", "x"), ("First", "x+"):
+            go_to(title)
+            self.desktop.keys("alt+F4")
+            self.assertRegex(self.expect(sessions[title], "told"), f"^told {text}$")
+
     def test_who_clicks_twice_for_a_form_goes_on_in_it(self):
         home = self.open(HOME, "work←0 ⋄ new←{0≠⎕NC'g':1 ⋄ make⍵} ⋄ f.a.onKeyPress←'slow' ⋄ slow←{1⊣⎕DL 0.1}")
         self.desktop.click(home, 100, 20)
