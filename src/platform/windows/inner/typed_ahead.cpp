@@ -150,7 +150,8 @@ bool lead_to(window_id top_level) {
         at(here).dialog = to;
     else if (!stays || !os_takes_input(his))
         here = to;
-    if (from != place_id::none && from < to && top_level_of(from) != top_level) at(from).next = to;
+    const bool is_circle = place_now(to) == from;
+    if (from != place_id::none && from < to && !is_circle && top_level_of(from) != top_level) at(from).next = to;
     return !stays;
 }
 
