@@ -255,8 +255,7 @@ void evt_address_waiting_keys() {
 
 void evt_refuse_early_presses() {
     const object_number his = gui_object_of_window(os_top_level_at(os_here()));
-    const bool may_wait_on = gui_is_live(his) && evt_owning_thread(his).record() != thr_running();
-    if (!may_wait_on && os_return_to_dialog())
+    if (gui_is_live(his) && evt_owning_thread(his).record() == thr_running() && os_return_to_dialog())
         os_activate(os_top_level_at(os_here())); // the desktop may have gone to the form behind it
     event_queue* const queue = own_queue();
     for (record_head* before = queue; evt_queue_item* const item = after(before);)
