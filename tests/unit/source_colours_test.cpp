@@ -91,4 +91,6 @@ TEST(source_colours, find_the_name_that_is_pointed_at) {
 
     const std::u32string million(1'000'000, U' '); // such a value isn't read at each key
     EXPECT_FALSE(sess_name_at(million + U"a", million.size()));
+    for (std::size_t start = (1 << 16) - 4; start <= 1 << 16; ++start) // where reading ends it cuts no name
+        EXPECT_EQ(sess_name_at(million.substr(0, start) + U"name" + million, start)->end, start + 4);
 }

@@ -1,5 +1,6 @@
 // The text below log, editor and tracer. Small texts are written with their cursor: "ab|c".
 #include "codes/err.h"
+#include "core/exec.h"
 #include "ide/find/search_history.h"
 #include "memory/heap/memory1.h"
 #include "session/text/align_comments.h"
@@ -309,6 +310,16 @@ TEST(TextModel, AnInterruptEndsASearchWhereNothingElseRuns) {
     EXPECT_THROW(ed_find_next(text, false), apl_error);
     user.join();
     EXPECT_FALSE(ws_interrupt_pending || ws_interrupts_armed);
+
+    exec.running = true; // a program, and it serves windows meanwhile
+    {
+        const ws_uninterrupted view;
+        const interruptible_search search;
+        ws_interrupt_pending = true;
+    }
+    exec.running = false;
+    EXPECT_TRUE(ws_interrupt_pending) << "it is for the program";
+    ws_interrupt_pending = false;
 }
 
 TEST(TextModel, CommentsAreAlignedButNotMovedFromTheirOwnLines) {

@@ -50,12 +50,15 @@ std::vector<std::u32string> lines_of(held value, const tip_limits& limits) {
 }
 
 // What is longer is no code but a value, such as a hundred million numbers. The rest isn't read at each key.
-constexpr std::size_t longest_line_of_code = 1 << 16;
+std::u32string_view code_in(std::u32string_view line) {
+    constexpr std::size_t longest = 1 << 16;
+    return line.substr(0, line.find(U' ', longest)); // where no name is cut
+}
 
 } // namespace
 
 std::optional<column_span> sess_name_at(std::u32string_view line, std::size_t column) {
-    line = line.substr(0, longest_line_of_code);
+    line = code_in(line);
     std::optional<column_span> found;
     column_span chain;
     bool goes_on = false;
@@ -83,7 +86,7 @@ std::optional<column_span> sess_name_at_caret(std::u32string_view line, std::siz
 std::optional<column_span> sess_variable_at_caret(std::u32string_view line, std::size_t column) {
     std::optional<column_span> found = sess_name_at_caret(line, column);
     if (found) return found;
-    line = line.substr(0, longest_line_of_code);
+    line = code_in(line);
     scan_state state(line);
     scan_line(state, [&](const scan_token& token, scan_state&) {
         if (token.kind == scan_token_kind::system_variable && column >= token.start && column <= token.end())

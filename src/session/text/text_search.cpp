@@ -1,6 +1,8 @@
 #include "session/text/text_search.h"
 
+#include "core/exec.h"
 #include "memory/heap/memory1.h"
+#include "memory/interrupts.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/text/casemap.h"
@@ -132,12 +134,14 @@ void ed_load_search_flags() {
 }
 
 // An interrupt that is there already is for the prompt.
-interruptible_search::interruptible_search() : at_prompt_(!ws_interrupts_armed && !ws_interrupt_pending) {
+interruptible_search::interruptible_search()
+    : at_prompt_(!exec.running && !ws_interrupts_armed && !ws_interrupt_pending) {
     ws_interrupts_armed |= at_prompt_;
 }
 interruptible_search::~interruptible_search() {
     if (!at_prompt_) return;
     ws_interrupts_armed = false;
+    ws_interrupt_arrived();
     if (!io.exit_requested) rt_signals_reset();
 }
 
