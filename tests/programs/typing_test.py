@@ -367,8 +367,10 @@ class TypingTest(DesktopTest):
 
     def test_a_click_on_the_form_behind_a_dialog_waits_for_what_may_close_that(self):
         button, field, closes = (50, 65), (100, 20), "1⊣⎕NQ'g' 'Close'"
+        makes_home_anew = "_←⎕EX'f' ⋄ _←'f'⎕WC'Form' 'Home' ⋄ 1⊣'f.a'⎕WC'Edit' 'new'"
         for clicked, then, window, told in [(button, closes, "Client", "kept Evans"), (field, closes, "Home", "keptEvans"),
-                                            (field, "1", "Client", "kept DunnEvans"), (field, "ask⍵", "Client", "kept Dunn")]:
+                                            (field, "1", "Client", "kept DunnEvans"), (field, "ask⍵", "Client", "kept Dunn"),
+                                            (field, makes_home_anew, "Client", "new DunnEvans")]:
             with self.subTest(clicked=clicked, then=then):
                 home = self.open(HOME, "work←0 ⋄ new←{_←make⍵ ⋄ g.e.(Default onSelect)←1 'ok' ⋄ _←⎕DQ'g' ⋄ 0}",
                                  f"ok←{{⎕←'at work' ⋄ _←⎕DL 0.4 ⋄ ⎕←'done' ⋄ {then}}}",
@@ -379,7 +381,8 @@ class TypingTest(DesktopTest):
                 self.desktop.keys("Return")
                 self.expect(self.session, "at work")
                 self.desktop.click(home, *clicked)
-                self.desktop.type("Evans")
+                if then != makes_home_anew:
+                    self.desktop.type("Evans")
                 self.expect(self.session, "done")
                 if then == closes:
                     self.assertEqual(self.told(), "kept Dunn")
@@ -387,6 +390,9 @@ class TypingTest(DesktopTest):
                     self.desktop.window("Sure")
                     self.desktop.keys("Return")
                 self.desktop.window(window)
+                if then == makes_home_anew:
+                    self.desktop.wait_for(self.session)
+                    self.desktop.type("Evans")
                 self.desktop.keys("alt+F4")
                 self.assertEqual(self.told(), told)
                 self.session.kill()

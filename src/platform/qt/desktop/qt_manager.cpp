@@ -163,7 +163,7 @@ bool keyboard_is_elsewhere() {
 
 bool has_moved_on_from(const QWidget& active) {
     const auto* const now = x_server() ? dynamic_cast<frame_surface*>(QWidget::find(window_with_keyboard())) : nullptr;
-    return now && now != &active;
+    return now && now->window() != &active;
 }
 
 // While a foreign function runs nobody can paint: the server itself keeps what others cover.

@@ -101,7 +101,11 @@ place_id place_of(const raw_input& raw, window_id pressed) {
     // A desktop may tell of a window that has gone only now. But keys that we make up have no window.
     if (is_one_of<msg::key_down>(raw) && raw.top_level != window_id::none) is_away = false;
     const bool is_key = is_one_of<msg::key_down, msg::key_up>(raw);
-    if (is_key && is_behind(top_level)) return here;
+    if (is_key && is_behind(top_level)) {
+        const window_id his = top_level_of(here);
+        if (os_takes_input(his) || os_waits_for_turn(his)) return here;
+        os_return_to_dialog();
+    }
     const bool is_act =
         is_one_of<msg::key_down, msg::key_up, msg::mouse_up, msg::close_asked, msg::files_dropped, msg::text_dropped>(
             raw);
@@ -150,7 +154,8 @@ bool lead_to(window_id top_level) {
         at(here).dialog = to;
     else if (!stays || !os_takes_input(his))
         here = to;
-    if (from != place_id::none && from < to && top_level_of(from) != top_level) at(from).next = to;
+    const bool is_circle = place_now(to) == from;
+    if (from != place_id::none && from < to && !is_circle && top_level_of(from) != top_level) at(from).next = to;
     return !stays;
 }
 
