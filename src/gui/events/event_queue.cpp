@@ -116,7 +116,9 @@ record_head* place_at(event_queue* queue, queue_end end) {
 }
 
 bool is_click(const evt_queue_item* item) {
-    return !item->made_by_nq && (item->event == gui_event::mouse_down || item->event == gui_event::mouse_dbl_click);
+    using namespace gui_event;
+    return !item->made_by_nq &&
+           (item->event == mouse_down || item->event == mouse_dbl_click || item->event == gui_event::context_menu);
 }
 
 enum class typed : bool { up_to_a_click, at_all };
