@@ -322,13 +322,13 @@ class TypingTest(DesktopTest):
                 self.session.kill()
 
     def test_a_click_that_comes_before_the_menu_has_opened_closes_it(self):
-        for field, expected in (44, "keptmy x"), (134, "kept xmy"):
-            with self.subTest(field):
-                home = self.open(HOME, "'f.b'⎕WC'MenuBar' ⋄ 'f.b.f'⎕WC'Menu' '&File' ⋄ 'f.b.f.m'⎕WC'MenuItem' '&Move'",
+        for field, letter, expected in (44, [], "keptmy x"), (134, [], "kept xmy"), (44, ["m"], "keptmy x+"):
+            with self.subTest(field, letter=letter):
+                home = self.open(HOME, "'f.b'⎕WC'MenuBar' ⋄ 'f.b.f'⎕WC'Menu' '&File' ⋄ 'f.b.f.m'⎕WC'MenuItem' '&Move'('Event' 'Select' 'move') ⋄ move←{f.c.Text,←'+'}",
                                  "'f.c'⎕WC'Edit' ''(100 10)(24 200)('Event' 'KeyPress' 'slow') ⋄ slow←{_←⎕DL 0.3}",
                                  "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text,' ',f.c.Text}")
                 self.desktop.click(home, 100, 134)
-                self.desktop.keys("x", "alt+f")
+                self.desktop.keys("x", "alt+f", *letter)
                 self.desktop.click(home, 100, field)
                 self.desktop.keys("End", "m", "y", "alt+F4")
                 self.assertEqual(self.told(), expected)
@@ -417,6 +417,18 @@ class TypingTest(DesktopTest):
                 self.desktop.keys("alt+F4")
                 self.assertEqual(self.told(), told)
                 self.session.kill()
+
+    def test_so_does_a_right_click(self):
+        home = self.open(HOME, "work←0 ⋄ new←{_←make⍵ ⋄ g.e.(Default onSelect)←1 'ok' ⋄ _←⎕DQ'g' ⋄ 0} ⋄ ok←{⎕←'at work' ⋄ _←⎕DL 0.4 ⋄ 1⊣⎕NQ'g' 'Close'}",
+                         "'f.m'⎕WC'Menu' ⋄ 'f.m.e'⎕WC'MenuItem' '&Edit'('Event' 'Select' 'edit') ⋄ edit←{⎕←'edited'}",
+                         "f.onContextMenu←'menu' ⋄ menu←{0⊣⎕DQ'f.m'}")
+        self.desktop.click(home, 50, 65)
+        self.desktop.window("Client")
+        self.desktop.keys("Return")
+        self.expect(self.session, "at work")
+        self.desktop.click(home, 300, 150, button=3)
+        self.desktop.keys("e")
+        self.expect(self.session, "edited")
 
     def test_who_has_gone_on_in_another_program_stays_there_when_a_timer_opens_a_form(self):
         other = self.open(HOME)
