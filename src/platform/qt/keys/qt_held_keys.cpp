@@ -18,12 +18,12 @@ namespace {
 // In the state of other keys and buttons, with which a press travels through Qt: a bit that means nothing there.
 constexpr std::uint16_t marks_repeat = 1 << 15;
 
-// Before each press that repeats a held key the display makes up a release. The keyboard knows nothing of that: it
-// tells us of each key that is let go, whoever gets the release.
+// Before each press that repeats a held key the display makes up a release, while the key is still down: the keyboard
+// itself tells us so, whoever gets its keys.
 class held_key_listener final : public QAbstractNativeEventFilter {
     static constexpr std::size_t keys = std::numeric_limits<xcb_keycode_t>::max() + 1;
     const std::uint8_t input_extension;
-    std::bitset<keys> let_go; // and its release is still to come
+    std::bitset<keys> is_down; // not one that a changed key map puts in the place of another
     std::array<xcb_window_t, keys> went_down_in{};
     xcb_keycode_t repeated = 0; // by the next press
 
@@ -42,21 +42,18 @@ class held_key_listener final : public QAbstractNativeEventFilter {
 
   private:
     bool is_of_keyboard(const xcb_ge_generic_event_t& event) {
-        const bool is_release = event.event_type == XCB_INPUT_RAW_KEY_RELEASE;
-        if (event.extension != input_extension || (!is_release && event.event_type != XCB_INPUT_RAW_KEY_PRESS))
+        const bool is_press = event.event_type == XCB_INPUT_RAW_KEY_PRESS;
+        if (event.extension != input_extension || (!is_press && event.event_type != XCB_INPUT_RAW_KEY_RELEASE))
             return false;
-        let_go[xcb_keycode_t(reinterpret_cast<const xcb_input_raw_key_press_event_t&>(event).detail)] = is_release;
+        const auto key = xcb_keycode_t(reinterpret_cast<const xcb_input_raw_key_press_event_t&>(event).detail);
+        is_down[key] = is_press;
+        if (!is_press) went_down_in[key] = XCB_WINDOW_NONE;
         return true;
     }
 
     bool is_made_up(xcb_keycode_t release) {
-        const bool is_real = let_go[release];
-        let_go[release] = false;
-        if (is_real)
-            went_down_in[release] = XCB_WINDOW_NONE;
-        else
-            repeated = release;
-        return !is_real;
+        if (is_down[release]) repeated = release;
+        return is_down[release];
     }
 
     // Back in its own window a held key goes on, as after a box that a callback has shown for a moment.
