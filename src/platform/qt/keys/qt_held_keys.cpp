@@ -6,7 +6,9 @@
 #include <QApplication>
 #include <array>
 #include <bitset>
+#include <cstdlib>
 #include <limits>
+#include <memory>
 #include <utility>
 #include <xcb/xcb.h>
 #include <xcb/xinput.h>
@@ -28,7 +30,12 @@ class held_key_listener final : public QAbstractNativeEventFilter {
     xcb_keycode_t repeated = 0; // by the next press
 
   public:
-    explicit held_key_listener(std::uint8_t input) : input_extension(input) {}
+    held_key_listener(xcb_connection_t& x, std::uint8_t input) : input_extension(input) {
+        const std::unique_ptr<xcb_query_keymap_reply_t, decltype(&std::free)> now(
+            xcb_query_keymap_reply(&x, xcb_query_keymap(&x), nullptr), std::free);
+        constexpr std::size_t bits = 8;
+        for (std::size_t key = 0; now && key < keys; ++key) is_down[key] = now->keys[key / bits] >> key % bits & 1;
+    }
 
     // True: it is nobody's.
     bool nativeEventFilter(const QByteArray&, void* event, qintptr*) override {
@@ -70,11 +77,9 @@ class held_key_listener final : public QAbstractNativeEventFilter {
 
 void watch_held_keys() {
     const auto* const x = qApp->nativeInterface<QNativeInterface::QX11Application>();
-    if (!x) return;
-    const xcb_query_extension_reply_t* const input = xcb_get_extension_data(x->connection(), &xcb_input_id);
-    if (!input || !input->present) return;
-    ask_for_all_keys(*x->connection());
-    static held_key_listener listener(input->major_opcode);
+    const std::uint8_t input_extension = x ? ask_for_all_keys(*x->connection()) : 0;
+    if (!input_extension) return;
+    static held_key_listener listener(*x->connection(), input_extension);
     qApp->installNativeEventFilter(&listener);
 }
 
