@@ -1131,6 +1131,14 @@ class SessionWindowTest(SessionDesktopTest):
         self.desktop.keys("Escape")
         self.desktop.window(TITLE)
 
+    def test_it_lives_on_a_display_that_hides_the_keyboard_from_far_programs(self):
+        cookies = self.folder / "cookies"
+        self.desktop.run("xauth", "-f", cookies, "generate", self.desktop.env["DISPLAY"], ".", "untrusted")
+        self.assertTrue(cookies.exists())
+        (self.folder / "f.aplf").write_text("f\n⎕DL 1\n'alive'⎕NPUT'told'\n⎕OFF\n")
+        self.start("+s", "LOAD=f.aplf", env={**self.home(), "XAUTHORITY": str(cookies)}).wait(PATIENCE)
+        self.assertTrue((self.folder / "told").exists())
+
     def test_the_end_of_the_desktops_session_can_be_held_up(self):
         manager = self.open_under_a_session_manager()
         self.enter("⎕FX'r←hear m' 'r←0' ⋄ '.'⎕WS'Event' 'ExitWindows' 'hear' ⋄ 'it is','set'")

@@ -1,4 +1,5 @@
 """Who gets the keys that a user types while a program is at work."""
+import re
 import signal
 import sys
 import time
@@ -139,6 +140,23 @@ class TypingTest(DesktopTest):
             go_to(title)
             self.desktop.keys("alt+F4")
             self.assertRegex(self.expect(sessions[title], "told"), f"^told {text}$")
+
+    def test_a_key_that_stands_for_another_types_in_each_window(self):
+        keys = self.desktop.run("setxkbmap", "us", "-print")
+        redirected = 'key <AD01> { type="ONE_LEVEL", symbols[1]=[q], actions[1]=[RedirectKey(keycode=<AD02>)] };'
+        keymap = self.folder / "keys.xkb"
+        keymap.write_text(re.sub(r'(xkb_symbols.*?")(\s*\})', rf"\1 {redirected} \2", keys))
+        self.addCleanup(self.desktop.run, "setxkbmap", "us")
+        self.desktop.run("xkbcomp", keymap, self.desktop.env["DISPLAY"])
+        home = self.open(HOME, "work←0", NEW["at once"])
+        self.desktop.click(home, 100, 20)
+        q = 24  # the key's number
+        self.desktop.keys("End", q)
+        self.desktop.click(home, 50, 65)
+        self.desktop.window("Client")
+        self.desktop.keys(q, q)
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.told(), "keptw ww")
 
     def test_who_clicks_twice_for_a_form_goes_on_in_it(self):
         home = self.open(HOME, "work←0 ⋄ new←{0≠⎕NC'g':1 ⋄ make⍵} ⋄ f.a.onKeyPress←'slow' ⋄ slow←{1⊣⎕DL 0.1}")

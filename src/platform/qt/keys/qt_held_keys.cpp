@@ -5,7 +5,6 @@
 #include <QAbstractNativeEventFilter>
 #include <QApplication>
 #include <array>
-#include <bitset>
 #include <limits>
 #include <utility>
 #include <xcb/xcb.h>
@@ -19,12 +18,12 @@ namespace {
 constexpr std::uint16_t marks_repeat = 1 << 15;
 
 // Before each press that repeats a held key the display makes up a release. The keyboard knows nothing of that: it
-// tells us of each key that is let go, whoever gets the release.
+// tells us of each key that is let go, whoever gets the release. The two have the same time, but not always the same
+// code: a key map may put another key in the place of one.
 class held_key_listener final : public QAbstractNativeEventFilter {
-    static constexpr std::size_t keys = std::numeric_limits<xcb_keycode_t>::max() + 1;
     const std::uint8_t input_extension;
-    std::bitset<keys> let_go; // and its release is still to come
-    std::array<xcb_window_t, keys> went_down_in{};
+    xcb_timestamp_t latest_let_go = 0;
+    std::array<xcb_window_t, std::numeric_limits<xcb_keycode_t>::max() + 1> went_down_in{};
     xcb_keycode_t repeated = 0; // by the next press
 
   public:
@@ -33,30 +32,25 @@ class held_key_listener final : public QAbstractNativeEventFilter {
     // True: it is nobody's.
     bool nativeEventFilter(const QByteArray&, void* event, qintptr*) override {
         switch (static_cast<const xcb_generic_event_t*>(event)->response_type) {
-        case XCB_GE_GENERIC: return is_of_keyboard(*static_cast<const xcb_ge_generic_event_t*>(event));
-        case XCB_KEY_RELEASE: return is_made_up(static_cast<const xcb_key_release_event_t*>(event)->detail);
+        case XCB_GE_GENERIC: hear_keyboard(*static_cast<const xcb_ge_generic_event_t*>(event)); return false;
+        case XCB_KEY_RELEASE: return is_made_up(*static_cast<const xcb_key_release_event_t*>(event));
         case XCB_KEY_PRESS: return is_held_from_elsewhere(*static_cast<xcb_key_press_event_t*>(event));
         default: return false;
         }
     }
 
   private:
-    bool is_of_keyboard(const xcb_ge_generic_event_t& event) {
-        const bool is_release = event.event_type == XCB_INPUT_RAW_KEY_RELEASE;
-        if (event.extension != input_extension || (!is_release && event.event_type != XCB_INPUT_RAW_KEY_PRESS))
-            return false;
-        let_go[xcb_keycode_t(reinterpret_cast<const xcb_input_raw_key_press_event_t&>(event).detail)] = is_release;
-        return true;
+    void hear_keyboard(const xcb_ge_generic_event_t& event) {
+        if (event.extension != input_extension || event.event_type != XCB_INPUT_RAW_KEY_RELEASE) return;
+        const auto& key = reinterpret_cast<const xcb_input_raw_key_release_event_t&>(event);
+        latest_let_go = key.time;
+        went_down_in[xcb_keycode_t(key.detail)] = XCB_WINDOW_NONE;
     }
 
-    bool is_made_up(xcb_keycode_t release) {
-        const bool is_real = let_go[release];
-        let_go[release] = false;
-        if (is_real)
-            went_down_in[release] = XCB_WINDOW_NONE;
-        else
-            repeated = release;
-        return !is_real;
+    bool is_made_up(const xcb_key_release_event_t& release) {
+        if (release.time == latest_let_go) return false;
+        repeated = release.detail;
+        return true;
     }
 
     // Back in its own window a held key goes on, as after a box that a callback has shown for a moment.
@@ -73,11 +67,9 @@ class held_key_listener final : public QAbstractNativeEventFilter {
 
 void watch_held_keys() {
     const auto* const x = qApp->nativeInterface<QNativeInterface::QX11Application>();
-    if (!x) return;
-    const xcb_query_extension_reply_t* const input = xcb_get_extension_data(x->connection(), &xcb_input_id);
-    if (!input || !input->present) return;
-    ask_for_all_keys(*x->connection());
-    static held_key_listener listener(input->major_opcode);
+    const std::uint8_t input_extension = x ? ask_for_all_keys(*x->connection()) : 0;
+    if (!input_extension) return;
+    static held_key_listener listener(input_extension);
     qApp->installNativeEventFilter(&listener);
 }
 

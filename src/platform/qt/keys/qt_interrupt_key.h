@@ -13,6 +13,8 @@ void watch_interrupt_key(void (*pressed)()); // once is enough; the thread ends 
 void watch_ctrl_c(void (*pressed)(), void (*display_has_gone)());
 void note_key_taken(std::uint32_t when); // by the display's clock
 
-void ask_for_all_keys(xcb_connection_t& x); // as they are pressed or let go, whoever gets them
+// As they are pressed or let go, whoever gets them. Gives the extension that tells them; 0: a display without it, as
+// one that lets in a far program may be.
+std::uint8_t ask_for_all_keys(xcb_connection_t& x);
 
 } // namespace zalvor::qt
