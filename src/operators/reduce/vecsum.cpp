@@ -83,7 +83,10 @@ bool op_vector_sum(element_type type, const std::uint8_t* data, word first, word
         }
         total.type = element_type::float64;
         total.float64 = 0;
-        for (word i = 0; i < count; ++i) total.float64 += dec_to_double(x[i]);
+        for (word i = 0; i < count; ++i) {
+            ws_work_on();
+            total.float64 += dec_to_double(x[i]);
+        }
         return true;
     }
     default: return false;
