@@ -1,4 +1,5 @@
 """One picture in a Bitmap, a form, a metafile and a PDF file; damaged metafiles; the clipboard between programs."""
+import os
 import random
 import struct
 import subprocess
@@ -75,6 +76,15 @@ class Pictures(ProgramTest):
             self.assertLess(abs(blurred(self.folder / page) - blurred(self.folder / "direct.bmp")).max(), 64, page)
         self.assertRegex(run("pdftotext", "-l", "1", "out.pdf", "-"), r"Paper\s+⍳⍴")
         self.assertRegex(run("pdfinfo", "-l", "9", "out.pdf"), r"(?s)Pages: +3.*2 size: +595 x 842.*3 size: +595 x 420")
+
+    def test_a_document_goes_into_a_pipe(self):
+        os.mkfifo(self.folder / "pipe")
+        reader = subprocess.Popen(["cat", "pipe"], cwd=self.folder, stdout=subprocess.PIPE)
+        self.addCleanup(reader.__exit__, None, None, None)
+        self.addCleanup(reader.kill)
+        self.run_script("'p'⎕WC'Printer' 'PDF,pipe' ⋄ 'p.'⎕WC'Text' 'Page'(9 9) ⋄ p.Print")
+        self.assertTrue((self.folder / "pipe").is_fifo())
+        self.assertTrue(reader.stdout.read().startswith(b"%PDF"))
 
     def test_records_that_only_other_programs_write(self):
         red_brush, select, discard = record(0x2FC, 0, 255, 0, 0), record(0x12D, 1), record(0x1F0, 0)
