@@ -12,6 +12,7 @@
 #include <cstdlib>
 #include <memory>
 #include <xcb/xcb.h>
+#include <xcb/xinput.h>
 
 namespace zalvor::qt {
 
@@ -115,7 +116,23 @@ void address_anew(xcb_key_press_event_t& stroke) {
     if (next) stroke.event = xcb_window_t(next->internalWinId());
 }
 
+// Qt keeps the window in which a button is down until that is hidden. One that it hears of only later it would keep
+// beyond its end, and call when it hides the next.
+bool comes_too_late(const xcb_input_button_press_event_t& mouse) {
+    return mouse.event_type != XCB_INPUT_BUTTON_RELEASE &&
+           std::ranges::any_of(QGuiApplication::allWindows(), [&](const QWindow* window) {
+               return window->handle() && window->winId() == mouse.event && !window->isVisible();
+           });
+}
+
 } // namespace
+
+const xcb_input_button_press_event_t* mouse_event_in(const xcb_ge_generic_event_t& event) {
+    static const std::uint8_t input = xcb_get_extension_data(x_server(), &xcb_input_id)->major_opcode;
+    const bool is_one =
+        event.extension == input && event.event_type >= XCB_INPUT_BUTTON_PRESS && event.event_type <= XCB_INPUT_MOTION;
+    return is_one ? reinterpret_cast<const xcb_input_button_press_event_t*>(&event) : nullptr;
+}
 
 void watch_window_manager(void (*has_come)(QWidget&), void (*has_keyboard)(QWidget&)) {
     struct listener final : QAbstractNativeEventFilter {
@@ -128,6 +145,9 @@ void watch_window_manager(void (*has_come)(QWidget&), void (*has_keyboard)(QWidg
             const int kind = static_cast<const xcb_generic_event_t*>(event)->response_type & ~sent_by_a_program;
             if (kind == XCB_KEY_PRESS || kind == XCB_KEY_RELEASE)
                 address_anew(*static_cast<xcb_key_press_event_t*>(event));
+            if (kind == XCB_GE_GENERIC)
+                if (const auto* const mouse = mouse_event_in(*static_cast<const xcb_ge_generic_event_t*>(event)))
+                    return comes_too_late(*mouse);
             if (kind == XCB_MAP_NOTIFY)
                 if (auto* const frame = frame_of(static_cast<xcb_map_notify_event_t*>(event)->window)) {
                     coming.has_come(*frame);
