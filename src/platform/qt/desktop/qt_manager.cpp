@@ -119,10 +119,13 @@ void address_anew(xcb_key_press_event_t& stroke) {
 // Qt keeps the window in which a button is down until that is hidden. One that it hears of only later it would keep
 // beyond its end, and call when it hides the next.
 bool comes_too_late(const xcb_input_button_press_event_t& mouse) {
-    return mouse.event_type != XCB_INPUT_BUTTON_RELEASE &&
-           std::ranges::any_of(QGuiApplication::allWindows(), [&](const QWindow* window) {
-               return window->handle() && window->winId() == mouse.event && !window->isVisible();
-           });
+    if (mouse.event_type == XCB_INPUT_BUTTON_RELEASE) return false;
+    const QWindowList all = QGuiApplication::allWindows();
+    const auto found = std::ranges::find_if(
+        all, [&](const QWindow* window) { return window->handle() && window->winId() == mouse.event; });
+    const QWindow* around = found == all.end() ? nullptr : *found;
+    while (around && around->isVisible()) around = around->parent();
+    return around;
 }
 
 } // namespace
