@@ -1,7 +1,7 @@
 #include "platform/qt/qt_guest.h"
 
-#include "platform/qt/desktop/qt_manager.h"
 #include "platform/qt/qt_input.h"
+#include "platform/qt/qt_mouse_event.h"
 #include "platform/qt/qt_surface.h"
 #include "platform/qt/qt_values.h"
 
@@ -12,7 +12,6 @@
 #include <set>
 #include <vector>
 #include <xcb/xcb.h>
-#include <xcb/xinput.h>
 
 namespace zalvor::qt {
 

@@ -2,6 +2,7 @@
 
 #include "platform/qt/keys/qt_held_keys.h"
 #include "platform/qt/qt_input.h"
+#include "platform/qt/qt_mouse_event.h"
 #include "platform/qt/qt_surface.h"
 
 #include <QAbstractNativeEventFilter>
@@ -12,7 +13,6 @@
 #include <cstdlib>
 #include <memory>
 #include <xcb/xcb.h>
-#include <xcb/xinput.h>
 
 namespace zalvor::qt {
 
@@ -129,13 +129,6 @@ bool comes_too_late(const xcb_input_button_press_event_t& mouse) {
 }
 
 } // namespace
-
-const xcb_input_button_press_event_t* mouse_event_in(const xcb_ge_generic_event_t& event) {
-    static const std::uint8_t input = xcb_get_extension_data(x_server(), &xcb_input_id)->major_opcode;
-    const bool is_one =
-        event.extension == input && event.event_type >= XCB_INPUT_BUTTON_PRESS && event.event_type <= XCB_INPUT_MOTION;
-    return is_one ? reinterpret_cast<const xcb_input_button_press_event_t*>(&event) : nullptr;
-}
 
 void watch_window_manager(void (*has_come)(QWidget&), void (*has_keyboard)(QWidget&)) {
     struct listener final : QAbstractNativeEventFilter {

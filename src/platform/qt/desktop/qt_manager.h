@@ -2,14 +2,10 @@
 #pragma once
 
 class QWidget;
-struct xcb_ge_generic_event_t;
-struct xcb_input_button_press_event_t;
 
 namespace zalvor::qt {
 
 void watch_window_manager(void (*has_come)(QWidget& window), void (*has_keyboard)(QWidget& window)); // from the start
-
-const xcb_input_button_press_event_t* mouse_event_in(const xcb_ge_generic_event_t& event); // null: it is another
 
 bool keyboard_is_elsewhere(); // in another program: for a moment Qt thinks so of each menu that has gone
 
