@@ -448,6 +448,27 @@ class TypingTest(DesktopTest):
         self.desktop.keys("e")
         self.expect(self.session, "edited")
 
+    def test_enter_in_an_open_list_is_for_its_own_form(self):
+        home = self.open(HOME, "work←0 ⋄ 'f.c'⎕WC'Combo'('red' 'Other…')('Posn' 100 10)('Size' 24 200)('Event' 'Select' 'new') ⋄ new←{_←make⍵ ⋄ 1⊣g.e.Default←1} ⋄ f.n.(Default onSelect)←1 'own' ⋄ own←{⎕←'own'}")
+        self.desktop.open_menu(lambda: self.desktop.click(home, 200, 112))
+        self.desktop.keys("Down", "Return")
+        self.desktop.window("Client")
+        self.expect(self.session, "own")
+        self.desktop.type("Miller")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.told(), "kept Miller")
+
+    def test_a_letter_answers_a_question_at_once(self):
+        for letter in "n", "alt+n":
+            with self.subTest(letter):
+                self.open(HOME, "new←{_←'q'⎕WC'MsgBox' 'Sure' 'Really?' 'Query'('Btns' 'Yes' 'No')('Event'('MsgBtn1' 'MsgBtn2')1) ⋄ 0⊣⎕←'told ',2⊃⎕DQ'q'}")
+                self.desktop.keys("alt+n")
+                self.desktop.window("Sure")
+                time.sleep(0.5)  # he reads it
+                self.desktop.do("key", "--delay", 20, letter, "Return")
+                self.assertEqual(self.told(), "MsgBtn2")
+                self.session.kill()
+
     def test_who_has_gone_on_in_another_program_stays_there_when_a_timer_opens_a_form(self):
         other = self.open(HOME)
         self.addCleanup(self.session.kill)

@@ -209,9 +209,28 @@ void let_long_text_scroll(QMessageBox& box) {
     label->hide();
 }
 
+// Chosen by its letter, Qt's own would press itself a moment later, and keys behind that letter could change the answer.
+class prompt_button final : public QPushButton {
+    using QPushButton::QPushButton;
+
+    bool event(QEvent* event) override {
+        const bool is_chosen =
+            event->type() == QEvent::Shortcut && !static_cast<const QShortcutEvent*>(event)->isAmbiguous();
+        if (is_chosen) click();
+        return is_chosen || QPushButton::event(event);
+    }
+};
+
 // Qt cuts off what would make a box wider than 1000 pixels.
 class whole_message_box final : public QMessageBox {
     using QMessageBox::QMessageBox;
+
+    void keyPressEvent(QKeyEvent* press) override {
+        const bool may_choose = !(press->modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier));
+        for (QAbstractButton* const button : buttons())
+            if (may_choose && button->shortcut() == QKeySequence(Qt::ALT | Qt::Key(press->key()))) return button->click();
+        QMessageBox::keyPressEvent(press);
+    }
 
     bool event(QEvent* event) override {
         const bool is_taken = QMessageBox::event(event);
@@ -286,8 +305,10 @@ dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan) {
     box->setText(to_qt(plan.text));
     if (!plan.check_box.empty()) box->setCheckBox(new QCheckBox(to_qt(plan.check_box)));
     QList<QPushButton*> buttons;
-    for (const std::u32string& caption : plan.buttons)
-        buttons += box->addButton(to_qt(caption), QMessageBox::AcceptRole);
+    for (const std::u32string& caption : plan.buttons) {
+        buttons += new prompt_button(to_qt(caption));
+        box->addButton(buttons.last(), QMessageBox::AcceptRole);
+    }
     box->setDefaultButton(buttons.value(plan.default_button));
     box->setEscapeButton(buttons.value(plan.escape_button));
     let_long_text_scroll(*box);
