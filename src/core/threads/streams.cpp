@@ -7,6 +7,7 @@
 #include "platform/stream.h"
 #include "runtime/files/file_names.h"
 #include "runtime/files/native_ties.h"
+#include "session/io.h"
 
 #include <algorithm>
 #include <array>
@@ -110,6 +111,8 @@ struct outgoing {
 
 action take_in(incoming stream, use_of_bytes finish) {
     const auto own = std::make_shared<incoming>(std::move(stream));
+    const auto source = os_status(own->from), input = os_status(standard_input);
+    if (source && input && source->same_file(*input)) own->bytes = io_take_unread_input(own->most);
     return thr_go_in_steps({[=] { return own->go_on(); }, [=] { return finish(own->bytes); }});
 }
 
