@@ -173,9 +173,20 @@ std::vector<std::int64_t> nf_tie_argument(std::size_t fewest, std::size_t most, 
     return items;
 }
 
+// It would never end for a program that has it open for writing, too.
+static bool is_input_pipe(std::u32string_view name) {
+    const auto status = os_status(nf_system_path(name)), input = os_status(standard_input);
+    return status && input && status->kind == file_kind::pipe && status->same_file(*input);
+}
+
 action sysfn_ntie() {
     const auto items = nf_tie_argument(1, 2, zero_tie::allowed);
-    if (items.size() == 1) return nf_tie_file(std::int32_t(items[0]), {.else_read_only = true}, false);
+    if (items.size() == 1) {
+        open_mode mode{.else_read_only = true};
+        if (const std::u32string name = nf_left_file_name(); is_input_pipe(name))
+            mode.pipe = os_open_stream(nf_system_path(name), mode.use = open_for::reading);
+        return nf_tie_file(std::int32_t(items[0]), std::move(mode), false);
+    }
     const std::int64_t access = items[1] & access_bits, share = items[1] / share_unit;
     if (access >= std::ssize(accesses) || items[1] < 0 || share >= std::ssize(denials))
         err_signal(err::domain, why::invalid_mode);
