@@ -110,7 +110,8 @@ class line_source {
         return {stream_status::data, 1};
     }
     int source() const { return descriptor; }
-    bool is_drained() const { return start == received.size() && behind_line.empty(); }
+    std::size_t unread() const { return received.size() - start + behind_line.size(); }
+    bool is_drained() const { return unread() == 0; }
     std::string take_unread(std::size_t most) {
         std::string bytes = received.substr(start, most);
         start += bytes.size();
@@ -244,6 +245,7 @@ stream_answer io_read_byte(std::uint8_t& byte, double seconds) {
     return read;
 }
 
+std::size_t io_unread_input() { return typed_lines.unread(); }
 std::string io_take_unread_input(std::size_t most) { return typed_lines.take_unread(most); }
 
 line_read io_ask(const line_request& asked) {

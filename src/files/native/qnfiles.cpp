@@ -99,6 +99,9 @@ claimed_file nf_open_by_name(std::u32string_view name, open_mode& mode) {
     if (!file && mode.else_read_only && may_not_write(os_error()))
         file.reset(os_open(path, mode.use = open_for::reading));
     if (!file || !claim_share(opened, mode)) nf_signal(nf_group::name, failure, name);
+    // The session's input would never end for a program that has it open for writing, too.
+    if (mode.else_read_only && os_is_pipe(file) && os_is_session_input(file))
+        file = os_open_stream(path, mode.use = open_for::reading);
     if (old && old->kind == file_kind::regular && !os_set_file_size(file, 0)) nf_signal(nf_group::name, failure, name);
     return opened;
 }
@@ -173,20 +176,9 @@ std::vector<std::int64_t> nf_tie_argument(std::size_t fewest, std::size_t most, 
     return items;
 }
 
-// It would never end for a program that has it open for writing, too.
-static bool is_input_pipe(std::u32string_view name) {
-    const auto status = os_status(nf_system_path(name)), input = os_status(standard_input);
-    return status && input && status->kind == file_kind::pipe && status->same_file(*input);
-}
-
 action sysfn_ntie() {
     const auto items = nf_tie_argument(1, 2, zero_tie::allowed);
-    if (items.size() == 1) {
-        open_mode mode{.else_read_only = true};
-        if (const std::u32string name = nf_left_file_name(); is_input_pipe(name))
-            mode.pipe = os_open_stream(nf_system_path(name), mode.use = open_for::reading);
-        return nf_tie_file(std::int32_t(items[0]), std::move(mode), false);
-    }
+    if (items.size() == 1) return nf_tie_file(std::int32_t(items[0]), {.else_read_only = true}, false);
     const std::int64_t access = items[1] & access_bits, share = items[1] / share_unit;
     if (access >= std::ssize(accesses) || items[1] < 0 || share >= std::ssize(denials))
         err_signal(err::domain, why::invalid_mode);
@@ -256,7 +248,7 @@ action sysfn_nrename() {
     return give_shy(pock_from_int(tie.number));
 }
 
-action sysfn_nsize() { return give(pock_from_float(double(nf_file_size(the_tie())))); }
+action sysfn_nsize() { return give(pock_from_float(double(thr_tied_size(the_tie())))); }
 
 action sysfn_nresize() {
     const std::vector<std::int64_t> sizes = pock_ints(reg.left, why::length_is_invalid);
