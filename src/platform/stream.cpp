@@ -40,6 +40,11 @@ bool os_is_pipe(int descriptor) {
     return fstat(descriptor, &facts) == 0 && S_ISFIFO(facts.st_mode);
 }
 
+bool os_is_session_input(int descriptor) {
+    const auto status = os_status(descriptor), input = os_status(standard_input);
+    return status && input && status->same_file(*input);
+}
+
 stream_answer os_read_stream(int descriptor, void* buffer, std::size_t size, double seconds) {
     for (;;) {
         // An interrupt that came just before the read must end it too, also when it has woken us together with the

@@ -11,6 +11,7 @@ namespace zalvor {
 enum standard_stream : int { standard_input, standard_output, standard_error }; // their descriptors
 
 bool os_is_pipe(int descriptor);
+bool os_is_session_input(int descriptor); // by whatever name it was opened
 
 enum class stream_status { data, end, interrupted, late, failed }; // failed, when writing: nobody reads any more
 struct stream_answer {

@@ -52,21 +52,30 @@ bool is_file(int descriptor) {
 class line_source {
     int descriptor;
     rt_text_input input;
-    std::string received;  // in UTF-8
-    std::size_t start = 0; // of what hasn't been taken yet
+    char buffer[4096];
+    std::string_view behind_line; // in the buffer: it stays as it came, for those who read the stream by its name
+    std::string received;         // in UTF-8
+    std::size_t start = 0;        // of what hasn't been taken yet
     std::size_t latest = 0;
     bool ended = false;
 
     stream_status receive(double seconds) {
         received.erase(0, std::exchange(start, 0));
-        char buffer[4096];
-        const stream_answer answer = os_read_stream(descriptor, buffer, sizeof buffer, seconds);
+        stream_status status = stream_status::data;
+        if (behind_line.empty()) {
+            const stream_answer answer = os_read_stream(descriptor, buffer, sizeof buffer, seconds);
+            behind_line = {buffer, answer.bytes};
+            status = answer.status;
+        }
         if (const auto chosen = rt_stdio_chosen_encoding(standard_input); chosen && descriptor == standard_input)
             input.select(*chosen);
-        input.feed({buffer, answer.bytes}, received);
-        ended = answer.status == stream_status::end || answer.status == stream_status::failed;
+        const std::size_t line_end = behind_line.find('\n');
+        const std::size_t line = line_end == behind_line.npos ? behind_line.size() : line_end + 1;
+        input.feed(behind_line.substr(0, line), received);
+        behind_line.remove_prefix(line);
+        ended = status == stream_status::end || status == stream_status::failed;
         if (ended) input.finish(received);
-        return answer.status;
+        return status;
     }
 
   public:
@@ -101,7 +110,15 @@ class line_source {
         return {stream_status::data, 1};
     }
     int source() const { return descriptor; }
-    bool is_drained() const { return start == received.size(); }
+    std::size_t unread() const { return received.size() - start + behind_line.size(); }
+    bool is_drained() const { return unread() == 0; }
+    std::string take_unread(std::size_t most) {
+        std::string bytes = received.substr(start, most);
+        start += bytes.size();
+        const std::string_view more = behind_line.substr(0, most - bytes.size());
+        behind_line.remove_prefix(more.size());
+        return bytes.append(more);
+    }
     void give_back_latest() { start = latest; }
 };
 
@@ -227,6 +244,9 @@ stream_answer io_read_byte(std::uint8_t& byte, double seconds) {
     if (read.bytes != 0 && byte == '\n') io_stream().at_fresh_line();
     return read;
 }
+
+std::size_t io_unread_input() { return typed_lines.unread(); }
+std::string io_take_unread_input(std::size_t most) { return typed_lines.take_unread(most); }
 
 line_read io_ask(const line_request& asked) {
     session_stream& stream = io_stream();

@@ -45,6 +45,11 @@ class Scripts(ProgramTest):
             self.run_program("job.apl", stdout=file, stderr=file)
         self.assertEqual((self.folder / "all").read_text().splitlines()[:6], [*"12345", "DOMAIN ERROR: Divide by zero"])
 
+    def test_what_comes_behind_a_line_is_there_for_those_who_read_the_input_by_its_name(self):
+        self.script("⎕←⍞ ⋄ t←'/dev/stdin'⎕NTIE 0 ⋄ ⎕←(⎕NREAD t 80 2),⎕NSIZE t ⋄ ⎕←⍞ ⋄ ⎕←∊⊃⎕NGET'/dev/stdin' 1")
+        self.assertEqual(self.run_program("job.apl", stdin=None, input="head\nabc\n1\n2\n", timeout=PATIENCE),
+                         (0, "head\nab 8\nc\n12\n", ""))
+
     def test_a_tied_stream_is_the_session_own(self):
         for name, access in ("/dev/stdout", ""), ("/dev/stdout", " 1"), ("/dev/fd/1", " 1"), ("/proc/self/fd/1", ""):
             self.script(f"⎕←1\nt←'{name}'⎕NTIE 0{access}\n⍞←2\n'3'⎕NAPPEND t\n⎕←4\n⎕NUNTIE t\n⎕←5\n")

@@ -7,6 +7,7 @@
 #include "platform/stream.h"
 #include "runtime/files/file_names.h"
 #include "runtime/files/native_ties.h"
+#include "session/io.h"
 
 #include <algorithm>
 #include <array>
@@ -110,6 +111,7 @@ struct outgoing {
 
 action take_in(incoming stream, use_of_bytes finish) {
     const auto own = std::make_shared<incoming>(std::move(stream));
+    if (os_is_session_input(own->from)) own->bytes = io_take_unread_input(own->most);
     return thr_go_in_steps({[=] { return own->go_on(); }, [=] { return finish(own->bytes); }});
 }
 
@@ -124,6 +126,11 @@ action thr_read_stream(std::u32string_view name, use_of_bytes finish) {
     open_file from = os_open_stream(nf_system_path(name), open_for::reading);
     if (!from) nf_signal(nf_group::name, why::named_file_not_opened, name);
     return take_in({std::u32string(name), std::move(from)}, std::move(finish));
+}
+
+std::int64_t thr_tied_size(const nf_tie_record& tie) {
+    const bool is_input = !tie.seekable && os_is_session_input(tie.file);
+    return nf_file_size(tie) + (is_input ? std::int64_t(io_unread_input()) : 0);
 }
 
 action thr_read_tied_stream(const nf_tie_record& tie, std::size_t most, use_of_bytes finish) {

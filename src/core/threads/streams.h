@@ -5,6 +5,7 @@
 #include "core/exec.h"
 #include "platform/files.h"
 
+#include <cstdint>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -19,6 +20,7 @@ bool thr_leads_to_stream(std::u32string_view name);
 using use_of_bytes = std::function<action(std::string_view bytes)>;
 action thr_read_stream(std::u32string_view name, use_of_bytes finish);
 action thr_read_tied_stream(const nf_tie_record& tie, std::size_t most, use_of_bytes finish);
+std::int64_t thr_tied_size(const nf_tie_record& tie); // of a stream: what has come already
 
 // Threads that write to one stream do so one after the other, each to its end. Where nothing is open yet, it is opened
 // by its name, as soon as somebody reads there.

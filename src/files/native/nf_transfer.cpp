@@ -53,7 +53,7 @@ word bytes_to_ask(const nf_tie_record& tie, std::int64_t count, element_type uni
     constexpr word small_request = 1 << 16;
     const word bytes = count == to_the_end ? 0 : nf_bytes_for_items(word(count), unit);
     if (count != to_the_end && (bytes <= small_request || !tie.seekable)) return bytes;
-    const std::int64_t size = nf_file_size(tie);
+    const std::int64_t size = thr_tied_size(tie);
     const word left = word(tie.seekable ? size - std::min(size, tie.position) : size);
     if (count == to_the_end) return left - left % info_of(unit).bytes;
     return size == 0 ? bytes : std::min(bytes, std::max(left, small_request));

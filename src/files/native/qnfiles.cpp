@@ -99,6 +99,9 @@ claimed_file nf_open_by_name(std::u32string_view name, open_mode& mode) {
     if (!file && mode.else_read_only && may_not_write(os_error()))
         file.reset(os_open(path, mode.use = open_for::reading));
     if (!file || !claim_share(opened, mode)) nf_signal(nf_group::name, failure, name);
+    // The session's input would never end for a program that has it open for writing, too.
+    if (mode.else_read_only && os_is_pipe(file) && os_is_session_input(file))
+        file = os_open_stream(path, mode.use = open_for::reading);
     if (old && old->kind == file_kind::regular && !os_set_file_size(file, 0)) nf_signal(nf_group::name, failure, name);
     return opened;
 }
@@ -245,7 +248,7 @@ action sysfn_nrename() {
     return give_shy(pock_from_int(tie.number));
 }
 
-action sysfn_nsize() { return give(pock_from_float(double(nf_file_size(the_tie())))); }
+action sysfn_nsize() { return give(pock_from_float(double(thr_tied_size(the_tie())))); }
 
 action sysfn_nresize() {
     const std::vector<std::int64_t> sizes = pock_ints(reg.left, why::length_is_invalid);
