@@ -139,6 +139,16 @@ place_id act_behind(gui_event::number event) {
     return event == gui_event::key_press && os_act == place_id::none ? os_here() : os_act;
 }
 
+// It types, deletes, or moves the caret.
+bool edits_text(const evt_queue_item* item) {
+    if (!evt_is_key(item)) return false;
+    const double character = item->numbers.at[0];
+    const key code{std::uint8_t(item->numbers.at[1])};
+    const shift_state shift = shift_state::of(int(item->numbers.at[2]));
+    const bool moves = code >= key::page_up && code <= key::down;
+    return !shift.alt && !shift.control && (character >= U' ' || moves || code == key::backspace || code == key::del);
+}
+
 bool is_same(const evt_queue_item* item, const raised_event& event) {
     return item && item->event == event.number && !item->made_by_nq && addressee(item) == event.object &&
            item->numbers.at[0] == event.numbers.at[0] && item->numbers.at[1] == event.numbers.at[1];
@@ -205,12 +215,19 @@ held evt_next_queued_event(events_of which) {
     if (evt_has_lost_control() && waits(evt_is_key)) evt_give_back_focus();
     event_queue* const queue = own_queue();
     record_head* before = queue->passed ? queue->passed.as<record_head>() : queue;
-    bool stays_held_back = true; // all up to there
+    bool stays_held_back = true;     // all up to there
+    object_number without_field = 0; // a form, for a moment
+    const auto waits_for_field = [&](const evt_queue_item* item, object_number object) {
+        const object_number form = gui_find_ancestor(object, gui_is_desktop_window);
+        if (!without_field && edits_text(item) && evt_awaits_lost_field(object)) without_field = form;
+        return without_field && item->is_input && form == without_field;
+    };
     while (evt_queue_item* const item = after(before)) {
         const object_number object = addressee(item);
         if (object == 0) {
             const temp_entry dead{unlink_after(queue, before)};
-        } else if (evt_may_run(item) && (which == events_of::all || ide_object_in_session(object))) {
+        } else if (evt_may_run(item) && (which == events_of::all || ide_object_in_session(object)) &&
+                   !waits_for_field(item, object)) {
             if (!item->made_by_nq && evt_ends_pending_change({item->event, object})) {
                 raise_change_before(temp_entry{pock_share(held(item))});
                 return evt_next_queued_event(which);
@@ -261,7 +278,8 @@ void evt_refuse_early_presses() {
         } else {
             before = item;
         }
-    if (os_return_to_dialog()) os_activate(os_top_level_at(os_here())); // the desktop may have gone to the form behind it
+    if (os_return_to_dialog())
+        os_activate(os_top_level_at(os_here())); // the desktop may have gone to the form behind it
 }
 
 void evt_forget_typed_since_act() {
