@@ -7,7 +7,7 @@ packages=(g++ cmake ninja-build ccache git zlib1g-dev liblz4-dev libpcre2-dev li
           qt6-base-dev qt6-qpa-plugins libgl-dev libcups2-dev libx11-dev libxcb1-dev libxcb-xinput-dev fonts-dejavu-core fonts-liberation2)
 
 test_packages=(curl libc6-dbg python3 python3-numpy python3-lz4 python3-dbus python3-gi
-               dbus-daemon at-spi2-core xvfb xdotool openbox trayer imagemagick openssl libnss3-tools poppler-utils xclip locales tmux gdb)
+               dbus-daemon at-spi2-core xvfb xdotool openbox trayer imagemagick openssl libnss3-tools poppler-utils xclip xauth locales tmux gdb)
 
 # What is done without where Debian lacks the packages, as a release may that has dropped one of them.
 extras=('.NET: libmono-2.0-dev mono-mcs libmono-system-data4.0-cil libmono-system-windows-forms4.0-cil

@@ -130,6 +130,23 @@ class WhileAFormWaits(BesideTest):
                     until(lambda: text in script.read_text(), text)
                 until(lambda: self.session.poll() is not None, "the end of the session")
 
+    def test_a_text_that_a_dialog_opens_has_the_keys_of_who_has_clicked_behind_that(self):
+        self.window = self.open()
+        for line in ("'f'⎕WC'Form' 'Mine'('Coord' 'Pixel')('Posn' 50 50)('Size' 100 300)('Event' 'KeyPress' 'ask')",
+                     "ask←{_←'g'⎕WC'Form' 'Asks'('Coord' 'Pixel')('Posn' 50 600)('Event' 'KeyPress' 'write') ⋄ ⎕DQ'g'}",
+                     "write←{_←'1'⎕NPUT'begun' ⋄ _←⎕DL 0.5 ⋄ 0⊣⎕ED'zz'}", "⎕DQ'f'"):
+            self.enter(line)
+        form = self.desktop.window("Mine")
+        self.desktop.keys("a")
+        self.desktop.window("Asks")
+        self.desktop.keys("a")
+        self.written("begun")
+        self.desktop.click(form, 100, 50)
+        self.desktop.window(TITLE)
+        self.desktop.wait_for(self.session)
+        self.desktop.type("top")
+        self.sees("\nzztop\n")
+
     def test_a_script_that_was_saved_while_it_waited_is_mended_where_it_stops(self):
         script = self.folder / "n.apln"
         script.write_text(":Namespace n\n∇ Run\n'f'⎕WC'Form' 'Mine' ⋄ ⎕DQ'f'\n⎕←⌽liart\n∇\n:EndNamespace\n")

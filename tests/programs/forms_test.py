@@ -212,6 +212,14 @@ class FormTest(DesktopTest):
         until(lambda: self.desktop.pixel(480, 380) == BLUE, "the outer form")
         until(lambda: self.desktop.pixel(250, 250) == RED, "the inner one")
 
+    def test_forms_come_and_go_under_a_busy_mouse(self):
+        self.session = self.start(env={**self.desktop.env, "MALLOC_PERTURB_": "165"})  # so that nobody reads what is freed
+        self.say("{}⎕FX'change m' '→(9≠⎕NC''f'')/4' '⎕EX''f''' '→0' '''f''⎕WC''Form'' ''''(100 100)(300 300)'",
+                 "'.'⎕WS'Coord' 'Pixel' ⋄ 't'⎕WC'Timer' 20('Event' 'Timer' 'change') ⋄ ⎕DQ'.'")
+        for _ in range(30):
+            self.desktop.do(*("mousedown 1" + " mousemove 200 200 mousemove 300 300" * 5 + " mouseup 1").split() * 40)
+        self.assertIsNone(self.session.poll())
+
     def test_a_lost_display_ends_the_forms_but_not_the_session(self):
         own = Desktop()
         self.addCleanup(own.close)

@@ -1,8 +1,12 @@
 """One picture in a Bitmap, a form, a metafile and a PDF file; damaged metafiles; the clipboard between programs."""
+import fcntl
+import os
+import pathlib
 import random
+import select
+import signal
 import struct
 import subprocess
-
 
 import numpy
 
@@ -75,6 +79,21 @@ class Pictures(ProgramTest):
             self.assertLess(abs(blurred(self.folder / page) - blurred(self.folder / "direct.bmp")).max(), 64, page)
         self.assertRegex(run("pdftotext", "-l", "1", "out.pdf", "-"), r"Paper\s+⍳⍴")
         self.assertRegex(run("pdfinfo", "-l", "9", "out.pdf"), r"(?s)Pages: +3.*2 size: +595 x 842.*3 size: +595 x 420")
+
+    def test_a_document_goes_into_a_pipe_unless_that_is_full_and_somebody_interrupts(self):
+        os.mkfifo(self.folder / "pipe")
+        reader = open(os.open(self.folder / "pipe", os.O_RDONLY | os.O_NONBLOCK), "rb")
+        self.addCleanup(reader.close)
+        printing = "'p'⎕WC'Printer' 'PDF,pipe' ⋄ 'p.'⎕WC'Text' 'Page'(9 9) ⋄ p.Print"
+        self.run_script(printing)
+        self.assertRegex(reader.read(), rb"(?s)^%PDF.*%%EOF\s*$")
+        fcntl.fcntl(reader, fcntl.F_SETPIPE_SZ, 4096)
+        session = self.start()
+        print(printing, file=session.stdin, flush=True)
+        facts = pathlib.Path(f"/proc/{session.pid}/stat")
+        until(lambda: select.select([reader], [], [], 0)[0] and ") S " in facts.read_text(), "a full pipe")
+        session.send_signal(signal.SIGINT)
+        self.assertIn("INTERRUPT", session.communicate(timeout=PATIENCE)[0])
 
     def test_records_that_only_other_programs_write(self):
         red_brush, select, discard = record(0x2FC, 0, 255, 0, 0), record(0x12D, 1), record(0x1F0, 0)

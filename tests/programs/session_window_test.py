@@ -96,6 +96,24 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter("⌽'evila'")
         self.sees("\nalive\n")
 
+    def test_ctrl_c_ends_a_search_while_the_last_match_is_selected(self):
+        settings = self.folder / ".config/zalvor/settings"
+        settings.parent.mkdir(parents=True)
+        settings.write_text("Search\\Flags=4\n")  # for a regular expression
+        self.open()
+        self.enter("v←(,'b'),9999⍴⊂(60⍴'a'),'b'")  # half an hour
+        self.enter(")ed v")
+        self.desktop.wait_for(self.session)
+        self.desktop.keys("ctrl+f")
+        self.desktop.type("^b|(a+)+$")
+        self.desktop.keys("Return")
+        self.desktop.wait_for(self.session)
+        before = seconds_used(self.session)
+        self.desktop.keys("Return")
+        until(lambda: seconds_used(self.session) > before + 1, "the search")
+        self.desktop.keys("ctrl+c")
+        self.desktop.wait_for(self.session)
+
     def test_the_whole_log_is_copied_while_a_line_runs_and_another_waits(self):
         self.open()
         for word, run in (("ended", "{⎕NEXISTS ⍵:⍬ ⋄ ∇ ⍵⊣⎕DL 0.01}'go'"), ("gone", "⎕SH'until [ -e go ]; do sleep 0.1; done'")):
@@ -1112,6 +1130,14 @@ class SessionWindowTest(SessionDesktopTest):
         until(lambda: self.desktop.window("Zalvor Tembor-64") != may_end, "the question about the text")
         self.desktop.keys("Escape")
         self.desktop.window(TITLE)
+
+    def test_it_lives_on_a_display_that_hides_the_keyboard_from_far_programs(self):
+        cookies = self.folder / "cookies"
+        self.desktop.run("xauth", "-f", cookies, "generate", self.desktop.env["DISPLAY"], ".", "untrusted")
+        self.assertTrue(cookies.exists())
+        (self.folder / "f.aplf").write_text("f\n⎕DL 1\n'alive'⎕NPUT'told'\n⎕OFF\n")
+        self.start("+s", "LOAD=f.aplf", env={**self.home(), "XAUTHORITY": str(cookies)}).wait(PATIENCE)
+        self.assertTrue((self.folder / "told").exists())
 
     def test_the_end_of_the_desktops_session_can_be_held_up(self):
         manager = self.open_under_a_session_manager()

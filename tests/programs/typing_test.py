@@ -1,4 +1,5 @@
 """Who gets the keys that a user types while a program is at work."""
+import re
 import signal
 import sys
 import time
@@ -118,6 +119,44 @@ class TypingTest(DesktopTest):
         self.desktop.window("Home")
         self.desktop.keys("alt+F4")
         self.assertRegex(self.told(), "^keptx{8,}$")
+
+    def test_a_key_that_is_held_types_nothing_in_another_program(self):
+        self.desktop.repeat_held_keys()
+        sessions, forms = {}, {}
+        for title, top in ("First", 50), ("Second", 500):
+            forms[title] = self.open(f"'f'⎕WC'Form' '{title}'('Coord' 'Pixel')('Posn' {top} 50)('Size' 100 380) ⋄ 'f.a'⎕WC'Edit' ''(10 10)(24 200)",
+                                     "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text}", title=title)
+            sessions[title] = self.session
+
+        def go_to(title):  # a form that is still new may come back to the front once
+            until(lambda: self.desktop.click(forms[title], 100, 20) or self.desktop.do("getactivewindow", "getwindowname") == title, title)
+            self.desktop.window(title)
+
+        go_to("First")
+        self.desktop.do("keydown", "x")
+        go_to("Second")
+        self.desktop.do("sleep", 0.5, "keyup", "x", "key", "x")
+        for title, text in ("Second", "x"), ("First", "x+"):
+            go_to(title)
+            self.desktop.keys("alt+F4")
+            self.assertRegex(self.expect(sessions[title], "told"), f"^told {text}$")
+
+    def test_a_key_that_stands_for_another_types_in_each_window(self):
+        keys = self.desktop.run("setxkbmap", "us", "-print")
+        redirected = 'key <AD01> { type="ONE_LEVEL", symbols[1]=[q], actions[1]=[RedirectKey(keycode=<AD02>)] };'
+        keymap = self.folder / "keys.xkb"
+        keymap.write_text(re.sub(r'(xkb_symbols.*?")(\s*\})', rf"\1 {redirected} \2", keys))
+        self.addCleanup(self.desktop.run, "setxkbmap", "us")
+        self.desktop.run("xkbcomp", keymap, self.desktop.env["DISPLAY"])
+        home = self.open(HOME, "work←0", NEW["at once"])
+        self.desktop.click(home, 100, 20)
+        q = 24  # the key's number
+        self.desktop.keys("End", q)
+        self.desktop.click(home, 50, 65)
+        self.desktop.window("Client")
+        self.desktop.keys(q, q)
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.told(), "keptw ww")
 
     def test_who_clicks_twice_for_a_form_goes_on_in_it(self):
         home = self.open(HOME, "work←0 ⋄ new←{0≠⎕NC'g':1 ⋄ make⍵} ⋄ f.a.onKeyPress←'slow' ⋄ slow←{1⊣⎕DL 0.1}")
@@ -330,13 +369,13 @@ class TypingTest(DesktopTest):
                 self.session.kill()
 
     def test_a_click_that_comes_before_the_menu_has_opened_closes_it(self):
-        for field, expected in (44, "keptmy x"), (134, "kept xmy"):
-            with self.subTest(field):
-                home = self.open(HOME, "'f.b'⎕WC'MenuBar' ⋄ 'f.b.f'⎕WC'Menu' '&File' ⋄ 'f.b.f.m'⎕WC'MenuItem' '&Move'",
+        for field, letter, expected in (44, [], "keptmy x"), (134, [], "kept xmy"), (44, ["m"], "keptmy x+"):
+            with self.subTest(field, letter=letter):
+                home = self.open(HOME, "'f.b'⎕WC'MenuBar' ⋄ 'f.b.f'⎕WC'Menu' '&File' ⋄ 'f.b.f.m'⎕WC'MenuItem' '&Move'('Event' 'Select' 'move') ⋄ move←{f.c.Text,←'+'}",
                                  "'f.c'⎕WC'Edit' ''(100 10)(24 200)('Event' 'KeyPress' 'slow') ⋄ slow←{_←⎕DL 0.3}",
                                  "f.onClose←'tell' ⋄ tell←{⎕←'told ',f.a.Text,' ',f.c.Text}")
                 self.desktop.click(home, 100, 134)
-                self.desktop.keys("x", "alt+f")
+                self.desktop.keys("x", "alt+f", *letter)
                 self.desktop.click(home, 100, field)
                 self.desktop.keys("End", "m", "y", "alt+F4")
                 self.assertEqual(self.told(), expected)
@@ -396,8 +435,10 @@ class TypingTest(DesktopTest):
 
     def test_a_click_on_the_form_behind_a_dialog_waits_for_what_may_close_that(self):
         button, field, closes = (50, 65), (100, 20), "1⊣⎕NQ'g' 'Close'"
+        makes_home_anew = "_←⎕EX'f' ⋄ _←'f'⎕WC'Form' 'Home' ⋄ 1⊣'f.a'⎕WC'Edit' 'new'"
         for clicked, then, window, told in [(button, closes, "Client", "kept Evans"), (field, closes, "Home", "keptEvans"),
-                                            (field, "1", "Client", "kept DunnEvans"), (field, "ask⍵", "Client", "kept Dunn")]:
+                                            (field, "1", "Client", "kept DunnEvans"), (field, "ask⍵", "Client", "kept Dunn"),
+                                            (field, makes_home_anew, "Client", "new DunnEvans")]:
             with self.subTest(clicked=clicked, then=then):
                 home = self.open(HOME, "work←0 ⋄ new←{_←make⍵ ⋄ g.e.(Default onSelect)←1 'ok' ⋄ _←⎕DQ'g' ⋄ 0}",
                                  f"ok←{{⎕←'at work' ⋄ _←⎕DL 0.4 ⋄ ⎕←'done' ⋄ {then}}}",
@@ -408,7 +449,8 @@ class TypingTest(DesktopTest):
                 self.desktop.keys("Return")
                 self.expect(self.session, "at work")
                 self.desktop.click(home, *clicked)
-                self.desktop.type("Evans")
+                if then != makes_home_anew:
+                    self.desktop.type("Evans")
                 self.expect(self.session, "done")
                 if then == closes:
                     self.assertEqual(self.told(), "kept Dunn")
@@ -416,9 +458,24 @@ class TypingTest(DesktopTest):
                     self.desktop.window("Sure")
                     self.desktop.keys("Return")
                 self.desktop.window(window)
+                if then == makes_home_anew:
+                    self.desktop.wait_for(self.session)
+                    self.desktop.type("Evans")
                 self.desktop.keys("alt+F4")
                 self.assertEqual(self.told(), told)
                 self.session.kill()
+
+    def test_so_does_a_right_click(self):
+        home = self.open(HOME, "work←0 ⋄ new←{_←make⍵ ⋄ g.e.(Default onSelect)←1 'ok' ⋄ _←⎕DQ'g' ⋄ 0} ⋄ ok←{⎕←'at work' ⋄ _←⎕DL 0.4 ⋄ 1⊣⎕NQ'g' 'Close'}",
+                         "'f.m'⎕WC'Menu' ⋄ 'f.m.e'⎕WC'MenuItem' '&Edit'('Event' 'Select' 'edit') ⋄ edit←{⎕←'edited'}",
+                         "f.onContextMenu←'menu' ⋄ menu←{0⊣⎕DQ'f.m'}")
+        self.desktop.click(home, 50, 65)
+        self.desktop.window("Client")
+        self.desktop.keys("Return")
+        self.expect(self.session, "at work")
+        self.desktop.click(home, 300, 150, button=3)
+        self.desktop.keys("e")
+        self.expect(self.session, "edited")
 
     def test_who_has_gone_on_in_another_program_stays_there_when_a_timer_opens_a_form(self):
         other = self.open(HOME)

@@ -91,6 +91,8 @@ b 400
 
 
       0 3⍴0
+      ⍴⍕(0,¯1+2*31)⍴0 ⍝ whatever its columns would take
+0 4294967293
       2 2⍴1 'abc' 2.5 (3 4)
 1    abc 
 2.5  3 4 

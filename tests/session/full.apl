@@ -33,6 +33,13 @@ full
       z←⎕FX 'deep a' ':Implements Trigger down' 'up←down+1'
       {1::'full' ⋄ #.up←⍵ ⋄ 'not reached'}1
 full
+⍝ An operator whose function finds no room for its answer leaves nothing behind.
+      x←50 50⍴99 ⋄ fill←⍬ ⋄ fill←(⎕WA-40000)⍴'a'
+      y←{1::'full' ⋄ {⍺+⍵}\x}⍬
+      )ERASE fill
+      y ⋄ y←{⍵}7 ⋄ y
+full
+7
 ⍝ The expression of a trap finds a little room, in which it can make some.
       z←⎕FX 'r←traps;⎕TRAP' '⎕TRAP←1 ''C'' ''fill←0 ⋄ →L''' 'fill←(⎕WA-100)⍴''a''' 'r←⍳1000' '→0' 'L:r←''made room'''
       traps

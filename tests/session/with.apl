@@ -53,3 +53,6 @@ a
       _←⎕FX'r←roam;i;j' 'r←0' ':For i j :In 60⍴(1 2)(2 3)(3 4)' '⎕CS i⊃#.a # #.a.b' 'r+←j' ':End' ⋄ roam ⋄ ⎕NC↑'i' 'j' 'a.i'
 180
 0 0 0
+      i←500+500 ⋄ _←⎕FX'r←stray n;i' ':For i :In ⍳n' '⎕CS #.a' ':End' 'r←i' ⋄ stray 60 ⋄ i
+60
+1000

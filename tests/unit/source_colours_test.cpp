@@ -88,4 +88,9 @@ TEST(source_colours, find_the_name_that_is_pointed_at) {
     EXPECT_EQ(name_at(6), U"ns.sub");
     EXPECT_EQ(name_at(9), U"ns.sub.x");
     for (const std::size_t column : {1, 4, 12, 16, 21, 99}) EXPECT_EQ(name_at(column), U"");
+
+    const std::u32string million(1'000'000, U' '); // such a value isn't read at each key
+    EXPECT_FALSE(sess_name_at(million + U"a", million.size()));
+    for (std::size_t start = (1 << 16) - 4; start <= 1 << 16; ++start) // where reading ends it cuts no name
+        EXPECT_EQ(sess_name_at(million.substr(0, start) + U"name" + million, start)->end, start + 4);
 }

@@ -1,10 +1,15 @@
 // The text below log, editor and tracer. Small texts are written with their cursor: "ab|c".
+#include "codes/err.h"
+#include "core/exec.h"
 #include "ide/find/search_history.h"
+#include "memory/heap/memory1.h"
 #include "session/text/align_comments.h"
 #include "session/text/text_search.h"
 
+#include <chrono>
 #include <gtest/gtest.h>
 #include <random>
+#include <thread>
 
 namespace zalvor {
 
@@ -289,6 +294,32 @@ TEST(TextModel, SearchesWrapAndReplaceInOneStep) {
     put_text(text, U"⍳aab aaaa aa b⍳");
     EXPECT_EQ(ed_replace_all(text), 4);
     EXPECT_TRUE(whole_text(text) == U"-⍳aab aaaa -aa --⍳");
+}
+
+TEST(TextModel, AnInterruptEndsASearchWhereNothingElseRuns) {
+    edited_text text;
+    std::u32string slow;
+    for (int line = 0; line < 100; ++line) slow += std::u32string(60, U'a') + U"b\n"; // some 20 seconds
+    put_text(text, slow);
+    ed_search.options = search_option::regular_expression;
+    ed_set_search_string(U"(a+)+$");
+    std::thread user([] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        ws_interrupt_pending = true;
+    });
+    EXPECT_THROW(ed_find_next(text, false), apl_error);
+    user.join();
+    EXPECT_FALSE(ws_interrupt_pending || ws_interrupts_armed);
+
+    exec.running = true; // a program, and it serves windows meanwhile
+    {
+        const ws_uninterrupted view;
+        const interruptible_search search;
+        ws_interrupt_pending = true;
+    }
+    exec.running = false;
+    EXPECT_TRUE(ws_interrupt_pending) << "it is for the program";
+    ws_interrupt_pending = false;
 }
 
 TEST(TextModel, CommentsAreAlignedButNotMovedFromTheirOwnLines) {

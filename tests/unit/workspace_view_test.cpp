@@ -8,15 +8,18 @@
 #include "ide/tree/class_nodes.h"
 #include "ide/workspace_view/object_search.h"
 #include "ide/workspace_view/sorting.h"
+#include "memory/heap/memory1.h"
 #include "runtime/day_numbers.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"
 #include "spaces/wsinit.h"
 #include "typed_line.h"
 
+#include <chrono>
 #include <fcntl.h>
 #include <gmock/gmock.h>
 #include <random>
+#include <thread>
 
 namespace zalvor {
 namespace {
@@ -141,6 +144,15 @@ TEST_F(WorkspaceView, SearchesByNameClassSizeAndContent) {
     run("limit←9 ⋄ above←{⍵>limit} ⋄ below←{⍺⍺ ⍵} ⋄ 0");
     EXPECT_EQ(names_found({.containing = U"limit", .by_names_used = true}), texts{"#.above"});
     EXPECT_EQ(names_found({.containing = U"⍺⍺"}), texts{"#.below"});
+
+    run("slow←50⍴⊂(60⍴'a'),'b' ⋄ 0"); // for some ten seconds
+    std::thread user([] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        ws_interrupt_pending = true;
+    });
+    const search_criteria wanted{.containing = U"(a+)+$", .flags = search_flag::regular_expression};
+    EXPECT_EQ(names_found(wanted), texts{"#.slow"}); // it is listed with its error
+    user.join();
 }
 
 std::string transferred(object_transfer wanted) {

@@ -96,6 +96,11 @@ bc_instruction monadic_until[] = {call_with(no_left, bc_repeated::until),
                                  {bc_op::finish}};
 } // namespace outside
 
+// The executor rests again, also where there is no room for an answer.
+struct rest_afterwards {
+    ~rest_afterwards() { bc_rest(); }
+};
+
 // The arguments don't suit a call without a frame. Only that of a defined function can be refused so late.
 answer<bool> take_call_back() {
     reg.function = std::exchange(bc.cells[outside::function], bc_none).boxed();
@@ -155,10 +160,10 @@ template <class Frame> action try_chain(const bc_instruction* call, slot& latest
     bc.cells[outside::latest] = bc_unbox(latest.give());
     bc.cells[outside::count] = bc_value::whole(std::int32_t(frame()->remaining));
     PASS_ON(bc_execute(call));
+    const rest_afterwards done;
     const bc_cell value = bc.cells[outside::answer].empty() ? outside::latest : outside::answer;
     frame()->remaining = word(bc.cells[outside::count].integer());
     latest.value = bc_box(std::exchange(bc.cells[value], bc_none));
-    bc_rest();
     return action::act_none;
 }
 
@@ -234,12 +239,12 @@ answer<bool> bc_try_each() {
     bc.cells[outside::answer] = bc_value::of(answers.give());
     bc.cells[outside::count] = bc_value::whole(std::int32_t(frame()->index));
     PASS_ON(bc_execute(call));
+    const rest_afterwards done;
     const bool complete = word(bc.cells[outside::count].integer()) == frame()->items;
     if (complete)
         reg.result.value = bc_box(std::exchange(bc.cells[outside::answer], bc_none));
     else
         leave_each_to_operator();
-    bc_rest();
     return complete;
 }
 
@@ -281,12 +286,12 @@ action bc_try_until() {
     bc.cells[bc_window::omega] = bc_unbox(pock_share(frame()->current));
     for (const bc_cell empty : {outside::answer, outside::truth, outside::last_answer}) bc.cells[empty] = bc_none;
     PASS_ON(bc_execute(call));
+    const rest_afterwards done;
     const auto has = [](bc_cell cell) { return !bc.cells[cell].empty(); };
     word next = power_frame::apply_function;
     if (has(outside::last_answer)) {
         give_to_power_frame(&power_frame::latest, outside::last_answer);
         frame()->state = power_frame::finished;
-        bc_rest();
         return action::act_none;
     }
     if (has(outside::answer)) next = has(outside::truth) ? power_frame::take_test : power_frame::take_answer;
@@ -294,7 +299,6 @@ action bc_try_until() {
         reg.result.value =
             bc_box(std::exchange(bc.cells[has(outside::truth) ? outside::truth : outside::answer], bc_none));
     leave_until_to_operator(next);
-    bc_rest();
     return action::act_none;
 }
 

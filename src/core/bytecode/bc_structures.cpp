@@ -69,8 +69,8 @@ bool is_storable_item(const pocket* array, word index) {
 }
 
 bool is_plain_target(held name) { // and of this space: the function may have moved since the loop began
-    return name->kind() == pocket_class::name && bc_takes_store(name.as<symtab_entry>()) &&
-           name.as<symtab_entry>()->owner == reg.current_table.as<symtab_entry>()->owner;
+    return name->kind() == pocket_class::name && bc_is_here(name.as<symtab_entry>()) &&
+           bc_takes_store(name.as<symtab_entry>());
 }
 
 // The pass gives each of so many names a value without any fuss. One name stands alone, not in a strand.

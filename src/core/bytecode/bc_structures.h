@@ -51,7 +51,7 @@ inline bool bc_next_single(const bc_instruction* in, const bc_activation* a) {
     if (!bc_is_in_own_cell(in, a)) {
         if (number.empty() || !loop->names.is_pocket() || loop->names->kind() != pocket_class::name) return false;
         const auto name = loop->names.as<symtab_entry>();
-        if (!bc_is_variable(name) || !bc_overwrite(name, number)) return false;
+        if (!bc_is_here(name) || !bc_is_variable(name) || !bc_overwrite(name, number)) return false;
     } else if (!number.empty()) {
         bc_assign(a->window[in->own], number);
     } else {

@@ -115,10 +115,19 @@ record_head* place_at(event_queue* queue, queue_end end) {
     return latest_of(queue);
 }
 
-held take_typed_since_act() { // the first; empty: there is none
+bool is_click(const evt_queue_item* item) {
+    using namespace gui_event;
+    return !item->made_by_nq &&
+           (item->event == mouse_down || item->event == mouse_dbl_click || item->event == gui_event::context_menu);
+}
+
+enum class typed : bool { up_to_a_click, at_all };
+held take_typed_since_act(typed which) { // the first; empty: there is none
     for (const apl_thread* thread : thr_all())
         for (record_head* before = queue_of(*thread); evt_queue_item* const item = after(before); before = item)
-            if (evt_is_key(item) && os_is_typed_since_act(evt_act_behind(item)))
+            if (which == typed::up_to_a_click && is_click(item))
+                break;
+            else if (evt_is_key(item) && os_is_typed_since_act(evt_act_behind(item)))
                 return unlink_after(queue_of(*thread), before);
     return {};
 }
@@ -127,10 +136,6 @@ bool waits(bool (*wanted)(const evt_queue_item*)) {
     const evt_queue_item* item = after(own_queue());
     while (item && !wanted(item)) item = after(item);
     return item;
-}
-
-bool is_click(const evt_queue_item* item) {
-    return !item->made_by_nq && (item->event == gui_event::mouse_down || item->event == gui_event::mouse_dbl_click);
 }
 
 // What a Change opens is not what the user waits for.
@@ -271,29 +276,29 @@ void evt_address_waiting_keys() {
 }
 
 void evt_refuse_early_presses() {
+    const object_number his = gui_object_of_window(os_top_level_at(os_here()));
+    if (gui_is_live(his) && evt_owning_thread(his).record() == thr_running() && os_return_to_dialog())
+        os_activate(os_top_level_at(os_here())); // the desktop may have gone to the form behind it
     event_queue* const queue = own_queue();
     for (record_head* before = queue; evt_queue_item* const item = after(before);)
-        if (!item->runnable && is_click(item) && os_stays_before(evt_act_behind(item))) {
+        if (!item->runnable && is_click(item) && os_stays_before(evt_act_behind(item)))
             temp_entry{unlink_after(queue, before)}.release();
-        } else {
+        else
             before = item;
-        }
-    if (os_return_to_dialog())
-        os_activate(os_top_level_at(os_here())); // the desktop may have gone to the form behind it
 }
 
 void evt_forget_typed_since_act() {
     os_forget_typed_since_act();
-    while (const temp_entry forgotten{take_typed_since_act()}) {
+    while (const temp_entry forgotten{take_typed_since_act(typed::at_all)}) {
     }
 }
 
-// A click since the act, there or elsewhere, closes a menu that opens only now.
+// A click since the act, there or elsewhere, closes a menu that opens only now. What he typed before that is for it.
 void evt_type_on_in_box() {
-    if (os_act != place_id::none && (os_user_has_gone_on() || waits(is_click))) return os_close_pop_ups();
+    const bool closes = os_act != place_id::none && (os_user_has_gone_on() || waits(is_click));
     while (os_box_is_open())
-        if (const temp_entry key{take_typed_since_act()}; key.empty())
-            return;
+        if (const temp_entry key{take_typed_since_act(typed::up_to_a_click)}; key.empty())
+            return closes ? os_close_pop_ups() : void();
         else if (!is_repeated(evt_item(key)))
             gui_windows.type_into_box(key);
 }

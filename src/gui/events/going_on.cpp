@@ -130,13 +130,14 @@ void evt_return_later(window_id focus) { pending_focus = {focus, thr_current_num
 
 bool ide_restore_pending_focus() {
     if (!has_pending_focus()) return false;
-    const window_id top_level = os_top_level(std::exchange(pending_focus, {}).window);
-    const bool has_come_early = os_top_level_at(os_here()) == top_level; // by a press while it was disabled
-    if (!os_takes_input(top_level) || (os_user_has_gone_on() && !has_come_early)) return false;
-    const window_id led_to = os_top_level_at(os_act); // a form, before the ⎕DQ has ended
-    if (os_has_led_on(os_act) && led_to != top_level && os_takes_input(led_to)) return false;
-    const os_answering his_act(has_come_early ? os_here() : os_act);
-    os_activate(top_level); // which knows who had the focus in it
+    const window_id before = os_top_level(std::exchange(pending_focus, {}).window);
+    const window_id his = os_top_level_at(os_here());
+    const window_id next = os_user_has_gone_on() ? his : before; // by a press, maybe, while that was disabled
+    const window_id led_to = os_top_level_at(os_act);            // a form, before the ⎕DQ has ended
+    const bool has_been_led = os_has_led_on(os_act) && led_to != next && os_takes_input(led_to);
+    if (!os_takes_input(next) || (next == his ? next == os_active_window() : has_been_led)) return false;
+    const os_answering his_act(next == his ? os_here() : os_act);
+    os_activate(next); // which knows who had the focus in it
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include "classes/statements/fix_cursor.h"
 #include "codes/handlers.h"
 #include "core/doors/detour.h"
+#include "core/threads/focus.h"
 #include "core/threads/scheduler.h"
 #include "gui/classes/codes/object_codes.h"
 #include "gui/classes/codes/session_codes.h"
@@ -70,7 +71,7 @@ bool press_may_wait(window_id form) {
     const object_number object = gui_object_of_window(form);
     if (object == 0 || gui_takes_part(object)) return false;
     const apl_thread& owner = evt_owning_thread(object);
-    return owner.ready || (owner.state() != thread_state::in_dq && owner.state() != thread_state::suspended);
+    return owner.ready || (owner.state() != thread_state::in_dq && !thr_serves_user(owner));
 }
 
 bool evt_session_events_running() {

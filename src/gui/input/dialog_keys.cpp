@@ -204,7 +204,9 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
         return true;
     case key::enter: return !of.wants_return && swin_press_button(swin_default_button(object));
     case key::escape: return swin_press_button(swin_cancel_button(object));
-    case key::space: return of.class_code == c::button && swin_press_button(object);
+    case key::space:
+        return (of.class_code == c::button && swin_press_button(object)) ||
+               give_to_first_control(object, press, taking_letters);
     case key::page_up:
     case key::left:
     case key::up: return arrow_key(object, press, true);

@@ -1,6 +1,7 @@
 #include "ide/editor/found_marks.h"
 
 #include "ide/session/current_text.h"
+#include "runtime/clocks.h"
 #include "runtime/settings/session_options.h"
 #include "session/log/session_log.h"
 
@@ -43,7 +44,12 @@ bool ed_marks_found(const document& shown) {
 
 void ed_mark_found(const document& shown, int line, text_range columns, coloured_line& row) {
     if (!ed_marks_found(shown)) return;
-    if (ed_search.pattern.find) mark_all(shown, line, columns, row, ed_find_in_line, text_attribute::searched);
+    if (search_pattern& sought = ed_search.pattern; sought.find && !sought.is_slow) {
+        constexpr double longest_ms = 100; // a page has many lines, and is drawn again and again
+        const double start = rt_thread_cpu_ms();
+        mark_all(shown, line, columns, row, ed_find_in_line, text_attribute::searched);
+        sought.is_slow = rt_thread_cpu_ms() - start > longest_ms;
+    }
     if (name_at_cursor.find) mark_all(shown, line, columns, row, name_at_cursor.find, text_attribute::matching_bracket);
 }
 

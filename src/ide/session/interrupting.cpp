@@ -11,6 +11,7 @@
 #include "ide/session/pausing.h"
 #include "ide/session/tray_menu.h"
 #include "ide/workspace_view/workspace_view.h"
+#include "memory/heap/memory1.h"
 #include "platform/clr/clr.h"
 #include "platform/sleeping.h"
 #include "platform/windows/desktop/display_end.h"
@@ -40,7 +41,8 @@ void hear_interrupt_key() {
     os_wake_from_system();
 }
 void hear_ctrl_c() {
-    if (pane_holds_selection) return;
+    const bool at_search = ws_interrupts_armed && !exec.running; // for the next match, while this one is selected
+    if (pane_holds_selection && !at_search) return;
     ctrl_c_was_heard = true;
     hear_interrupt_key();
 }

@@ -5,10 +5,12 @@
 #include "core/quadsym.h"
 #include "data/source/script_source.h"
 #include "data/source/source_links.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "runtime/clocks.h"
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"
+#include "session/text/text_search.h"
 #include "spaces/symtab.h"
 #include "system/names/linemarks.h"
 
@@ -17,6 +19,7 @@ namespace zalvor {
 namespace {
 
 bool has_match(const rx_search& search, std::u32string_view text) {
+    ws_meet_interrupt();
     return !rx_search_text(search, text, 0, 1).empty();
 }
 
@@ -143,7 +146,10 @@ void object_search::examine(const place& in, const std::u16string& name, object_
     const temp_entry keep{pock_share(held(entry))};
     const int picture = expl_object_image(entry);
     bool is_hit = false;
-    const std::uint32_t error = err_guard([&] { is_hit = matches(keep); });
+    const std::uint32_t error = err_guard([&] {
+        const interruptible_search search; // of this one
+        is_hit = matches(keep);
+    });
     if (error != 0 || is_hit)
         found.rows.push_back({.name = name,
                               .place = found.add_place(in.path),

@@ -1,6 +1,7 @@
 #include "operators/reduce/vecsum.h"
 
 #include "kernels/kern_table.h"
+#include "memory/heap/long_work.h"
 #include "spaces/sysvars/quadvar.h"
 
 namespace zalvor {
@@ -39,7 +40,10 @@ void add_int64(vector_total& total, const std::int64_t* x, word count) {
 template <class T, class To> void add_decimals(vector_total& total, const T* x, word count, To to) {
     total.type = element_type::decf_bid;
     total.decf_bid = dec_zero;
-    for (word i = 0; i < count; ++i) total.decf_bid = total.decf_bid + to(x[i]);
+    for (word i = 0; i < count; ++i) {
+        ws_work_on();
+        total.decf_bid = total.decf_bid + to(x[i]);
+    }
 }
 
 } // namespace
@@ -79,7 +83,10 @@ bool op_vector_sum(element_type type, const std::uint8_t* data, word first, word
         }
         total.type = element_type::float64;
         total.float64 = 0;
-        for (word i = 0; i < count; ++i) total.float64 += dec_to_double(x[i]);
+        for (word i = 0; i < count; ++i) {
+            ws_work_on();
+            total.float64 += dec_to_double(x[i]);
+        }
         return true;
     }
     default: return false;

@@ -105,7 +105,6 @@ class application final : public QApplication {
         if (receiver->isWindowType()) {
             watch_keys(*event);
             watch_fingers(static_cast<QWindow&>(*receiver), *event);
-            ask_for_held_keys(static_cast<QWindow&>(*receiver), *event);
         }
         if (receiver->isWidgetType() && take_input(static_cast<QWidget&>(*receiver), *event)) return true;
         return QApplication::notify(receiver, event);

@@ -1,6 +1,7 @@
 #include "platform/qt/qt_guest.h"
 
 #include "platform/qt/qt_input.h"
+#include "platform/qt/qt_mouse_event.h"
 #include "platform/qt/qt_surface.h"
 #include "platform/qt/qt_values.h"
 
@@ -11,7 +12,6 @@
 #include <set>
 #include <vector>
 #include <xcb/xcb.h>
-#include <xcb/xinput.h>
 
 namespace zalvor::qt {
 
@@ -54,11 +54,10 @@ bool take_question(const xcb_client_message_event_t& event) {
 // The guest gets its clicks on a connection of its own. Qt gets them, too, and drops them; but among the keys they tell
 // what came first. Those that came with them are still on their way through Qt.
 void note_press(const xcb_ge_generic_event_t& event) {
-    static const std::uint8_t input = xcb_get_extension_data(x_server(), &xcb_input_id)->major_opcode;
-    if (event.extension != input || event.event_type != XCB_INPUT_BUTTON_PRESS) return;
-    const auto& press = reinterpret_cast<const xcb_input_button_press_event_t&>(event);
+    const xcb_input_button_press_event_t* const press = mouse_event_in(event);
+    if (!press || press->event_type != XCB_INPUT_BUTTON_PRESS) return;
     for (const guest_window* const each : guests)
-        if (each->lives_in(press.event)) presses.push_back({each, press.time});
+        if (each->lives_in(press->event)) presses.push_back({each, press->time});
     if (!presses.empty()) stop_waiting();
 }
 

@@ -1,12 +1,12 @@
 #include "platform/web/web_page.h"
 
+#include "platform/qt/qt_written_file.h"
 #include "platform/web/web_listener.h"
 
 #include <QAction>
 #include <QApplication>
 #include <QBoxLayout>
 #include <QFileInfo>
-#include <QSaveFile>
 #include <QScreen>
 #include <QSslCertificate>
 #include <QTimer>
@@ -217,12 +217,13 @@ class page final : public browser_page {
     void showdevtools(bool shown) override { view->show_tools(shown); }
 
     bool PrintToPdf(const std::string& path, const pdf_settings& settings) override {
-        const auto file = std::make_shared<QSaveFile>(QFileInfo(QString::fromStdString(path)).absoluteFilePath());
+        const std::shared_ptr<QFileDevice> file =
+            qt::file_to_replace(QFileInfo(QString::fromStdString(path)).absoluteFilePath());
         const QPageLayout layout = layout_of(settings);
         if (!layout.isValid() || layout.paintRect().isEmpty() || !file->open(QIODevice::WriteOnly)) return false;
         const auto print = [=, printed = view->page()](const std::function<void()>& when_done) {
             const auto save = [=](const QByteArray& bytes) {
-                if (!bytes.isEmpty() && file->write(bytes) == bytes.size()) file->commit();
+                if (!bytes.isEmpty() && file->write(bytes) == bytes.size()) qt::commit(*file);
                 when_done();
             };
             printed->settings()->setAttribute(QWebEngineSettings::PrintElementBackgrounds, settings.backgrounds);

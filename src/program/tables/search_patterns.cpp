@@ -11,7 +11,7 @@ search_pattern ed_compile_pattern(std::u32string_view wanted, unsigned options) 
     std::u32string expression(wanted);
     if (at_line_start) expression[0] = U'^'; // APL keyboards have no other
     rx_search search = rx_compile(expression, options & known);
-    if (!search.pattern) return {{}, {}, {}, false, utf32_from_utf16(search.error_text)};
+    if (!search.pattern) return {.complaint = utf32_from_utf16(search.error_text)};
     const auto fill = [search](std::u32string_view line, text_match match, std::u32string_view with) {
         return rx_fill_groups(search, line, {std::size_t(match.column), std::size_t(match.length)}, with);
     };
@@ -24,7 +24,7 @@ search_pattern ed_compile_pattern(std::u32string_view wanted, unsigned options) 
             if (int(found.at + found.length) <= to || !last) match = text_match{int(found.at), int(found.length)};
         return match;
     };
-    return {find, fill, replace_all, at_line_start, {}};
+    return {find, fill, replace_all, at_line_start};
 }
 
 } // namespace zalvor

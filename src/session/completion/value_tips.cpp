@@ -49,9 +49,16 @@ std::vector<std::u32string> lines_of(held value, const tip_limits& limits) {
     return value_lines(limits);
 }
 
+// What is longer is no code but a value, such as a hundred million numbers. The rest isn't read at each key.
+std::u32string_view code_in(std::u32string_view line) {
+    constexpr std::size_t longest = 1 << 16;
+    return line.substr(0, line.find(U' ', longest)); // where no name is cut
+}
+
 } // namespace
 
 std::optional<column_span> sess_name_at(std::u32string_view line, std::size_t column) {
+    line = code_in(line);
     std::optional<column_span> found;
     column_span chain;
     bool goes_on = false;
@@ -79,6 +86,7 @@ std::optional<column_span> sess_name_at_caret(std::u32string_view line, std::siz
 std::optional<column_span> sess_variable_at_caret(std::u32string_view line, std::size_t column) {
     std::optional<column_span> found = sess_name_at_caret(line, column);
     if (found) return found;
+    line = code_in(line);
     scan_state state(line);
     scan_line(state, [&](const scan_token& token, scan_state&) {
         if (token.kind == scan_token_kind::system_variable && column >= token.start && column <= token.end())

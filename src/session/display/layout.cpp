@@ -264,21 +264,24 @@ void disp_layout::lay_out_simple(node& n) {
         n.width = columns;
         return;
     }
+    const word count = p->item_count();
+    if (count == 0) { // it may have more columns than there is memory for
+        n.width = columns == 0 ? 0 : checked(2 * std::uint64_t(columns) - 1);
+        return;
+    }
     n.first_column = checked(columns_.size());
     columns_.resize(columns_.size() + columns, column{.width = 1, .flags = column::numeric});
     column* const first = columns_.data() + n.first_column;
-    if (const word count = p->item_count(); count != 0) {
-        n.integers = shows_integers(p);
-        with_numbers(p, n.integers, [&](auto read) {
-            const auto each = [&](auto&& f) {
-                for (word i = 0; i < count; ws_work_on())
-                    for (unsigned j = 0; j < columns; ++j, ++i) f(first[j], read(i));
-            };
-            if (info_of(p->element()).floating) each([&](column& c, auto x) { note_exponent(c, x, precision_); });
-            each([&](column& c, auto x) { measure(c, x, precision_); });
-        });
-    }
-    std::uint64_t width = columns == 0 ? 0 : columns - 1;
+    n.integers = shows_integers(p);
+    with_numbers(p, n.integers, [&](auto read) {
+        const auto each = [&](auto&& f) {
+            for (word i = 0; i < count; ws_work_on())
+                for (unsigned j = 0; j < columns; ++j, ++i) f(first[j], read(i));
+        };
+        if (info_of(p->element()).floating) each([&](column& c, auto x) { note_exponent(c, x, precision_); });
+        each([&](column& c, auto x) { measure(c, x, precision_); });
+    });
+    std::uint64_t width = columns - 1;
     for (unsigned j = 0; j < columns; ++j) width += first[j].width;
     n.width = checked(width);
 }
@@ -287,8 +290,8 @@ void disp_layout::lay_out_simple(node& n) {
 void disp_layout::open_nested(std::uint32_t index) {
     node& n = nodes_[index];
     const pocket* p = n.array;
-    const unsigned columns = column_count(p);
     const word count = p->item_count();
+    const unsigned columns = count == 0 ? 0 : column_count(p);
     n.first_column = checked(columns_.size());
     columns_.resize(columns_.size() + columns);
     n.first_slot = checked(slots_.size());
@@ -314,8 +317,8 @@ void disp_layout::open_nested(std::uint32_t index) {
 void disp_layout::close_nested(std::uint32_t index) {
     node& n = nodes_[index];
     const pocket* p = n.array;
-    const unsigned columns = column_count(p);
     const word count = p->item_count();
+    const unsigned columns = count == 0 ? 0 : column_count(p);
     column* const first = columns_.data() + n.first_column;
     for (word i = 0; i < count; ++i) {
         column& c = first[i % columns];
@@ -331,7 +334,7 @@ void disp_layout::close_nested(std::uint32_t index) {
             c.width = item.width;
             c.flags |= column::enclosed_sets_width;
         }
-        if (!c.has(column::numeric) || item.array->is_character()) continue;
+        if (!c.has(column::numeric) || item.array->is_character() || item.array->item_count() == 0) continue;
         // Its numbers line up with those of the column.
         for (unsigned j = 0, m = column_count(item.array); j < m; ++j) {
             const column& inner = columns_[item.first_column + j];

@@ -1,4 +1,6 @@
 // What keys do in the log.
+#include "codes/err.h"
+#include "memory/heap/memory1.h"
 #include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/desktop/dialog.h"
 #include "runtime/settings/cmdline.h"
@@ -80,7 +82,9 @@ void tell_no_match(bool upwards) {
 }
 
 void find(session_log& log, bool upwards) {
-    if (ed_find_next(log.text, upwards).outcome == search_outcome::none) tell_no_match(upwards);
+    bool is_there = true; // as far as one knows who interrupts the search
+    err_guard([&] { is_there = ed_find_next(log.text, upwards).outcome != search_outcome::none; });
+    if (!is_there) tell_no_match(upwards);
 }
 
 int replace(session_log& log, int at, text_match match) { // answers the new length
@@ -110,13 +114,19 @@ void replace_and_find(session_log& log, bool upwards) {
 void replace_all(session_log& log) { // from the cursor on, and never in what has been put in
     if (!ed_search.pattern.find) return;
     bool any = false;
-    for (text_place at = log.text.cursor; at.line <= log.head(); at = {at.line + 1, 0})
-        while (const auto match = ed_search.pattern.find(log.text.lines.text(at.line), at.column, INT32_MAX, false)) {
-            if (match->length == 0) break;
-            at.column = match->column + replace(log, at.line, *match);
-            any = true;
+    const auto replace_below = [&] {
+        const interruptible_search search;
+        for (text_place at = log.text.cursor; at.line <= log.head(); at = {at.line + 1, 0}) {
+            ws_meet_interrupt();
+            while (const auto match =
+                       ed_search.pattern.find(log.text.lines.text(at.line), at.column, INT32_MAX, false)) {
+                if (match->length == 0) break;
+                at.column = match->column + replace(log, at.line, *match);
+                any = true;
+            }
         }
-    if (!any) tell_no_match(false);
+    };
+    if (err_guard(replace_below) == 0 && !any) tell_no_match(false);
 }
 
 // Much that was pasted by mistake is easily taken back.

@@ -1,10 +1,14 @@
 #include "session/text/text_search.h"
 
+#include "core/exec.h"
 #include "memory/heap/memory1.h"
+#include "memory/interrupts.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/text/casemap.h"
 #include "runtime/text/name_text.h"
+#include "session/interrupt.h"
+#include "session/io.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -129,8 +133,21 @@ void ed_load_search_flags() {
     ed_search.options = kept.empty() ? usual : unsigned(std::strtoul(kept.c_str(), nullptr, 10));
 }
 
+// An interrupt that is there already is for the prompt.
+interruptible_search::interruptible_search()
+    : at_prompt_(!exec.running && !ws_interrupts_armed && !ws_interrupt_pending) {
+    ws_interrupts_armed |= at_prompt_;
+}
+interruptible_search::~interruptible_search() {
+    if (!at_prompt_) return;
+    ws_interrupts_armed = false;
+    ws_interrupt_arrived();
+    if (!io.exit_requested) rt_signals_reset();
+}
+
 search_result ed_search_lines(const text_lines& lines, const text_folds& folds, text_place from, bool upwards) {
     if (!ed_search.pattern.find) return {};
+    const interruptible_search search;
     const int count = lines.count(), step = upwards ? -1 : 1;
     const bool wraps = has(search_option::wraps), looks_into_folds = has(search_option::looks_into_folds);
     search_result result;
@@ -191,10 +208,13 @@ int ed_replace_all(edited_text& text) {
     if (!ed_search.pattern.find) return 0;
     int replaced = 0;
     std::vector<std::pair<int, std::u32string>> changed; // all of them, or none when this is interrupted
-    for (int line = 0; line < text.lines.count(); ++line) {
-        if (!has(search_option::looks_into_folds) && text.view.folds.is_hidden(line)) continue;
-        ws_meet_interrupt();
-        if (auto now = replaced_in(text.lines.text(line), replaced)) changed.emplace_back(line, std::move(*now));
+    {
+        const interruptible_search search;
+        for (int line = 0; line < text.lines.count(); ++line) {
+            if (!has(search_option::looks_into_folds) && text.view.folds.is_hidden(line)) continue;
+            ws_meet_interrupt();
+            if (auto now = replaced_in(text.lines.text(line), replaced)) changed.emplace_back(line, std::move(*now));
+        }
     }
     if (changed.empty()) return 0;
     edit_step step(text);

@@ -31,6 +31,7 @@ struct search_pattern {
     std::function<std::optional<std::u32string>(std::u32string_view line, std::u32string_view with, int& replaced)>
         replace_all = {};
     bool at_line_start = false;
+    bool is_slow = false; // in some line: then no text marks its matches
     std::u32string complaint = {};
 };
 search_pattern ed_compile_pattern(std::u32string_view wanted, unsigned options);
@@ -50,6 +51,16 @@ void ed_set_search_flags(unsigned set, unsigned clear); // and keep them
 void ed_load_search_flags();                            // as they were kept
 void ed_observe_search(void (*changed)());              // when something else is sought, or in another way
 
+// While one lives Ctrl+C ends a search with an error, at the prompt, too, where no line runs that it could be for.
+class interruptible_search {
+    const bool at_prompt_;
+
+  public:
+    interruptible_search();
+    ~interruptible_search();
+    interruptible_search(const interruptible_search&) = delete;
+};
+
 enum class search_outcome { none, found, wrapped }; // the last one: found beyond the text's end
 struct search_result {
     search_outcome outcome = search_outcome::none;
@@ -57,7 +68,7 @@ struct search_result {
     int length = 0;
 };
 
-// From a place on, downwards or upwards. An interrupt ends it with an error, as it ends APL.
+// From a place on, downwards or upwards.
 search_result ed_search_lines(const text_lines& lines, const text_folds& folds, text_place from, bool upwards);
 
 search_result ed_find_next(edited_text& text, bool upwards); // selects the match

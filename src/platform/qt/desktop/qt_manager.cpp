@@ -2,6 +2,7 @@
 
 #include "platform/qt/keys/qt_held_keys.h"
 #include "platform/qt/qt_input.h"
+#include "platform/qt/qt_mouse_event.h"
 #include "platform/qt/qt_surface.h"
 
 #include <QAbstractNativeEventFilter>
@@ -115,6 +116,18 @@ void address_anew(xcb_key_press_event_t& stroke) {
     if (next) stroke.event = xcb_window_t(next->internalWinId());
 }
 
+// Qt keeps the window in which a button is down until that is hidden. One that it hears of only later it would keep
+// beyond its end, and call when it hides the next.
+bool comes_too_late(const xcb_input_button_press_event_t& mouse) {
+    if (mouse.event_type == XCB_INPUT_BUTTON_RELEASE) return false;
+    const QWindowList all = QGuiApplication::allWindows();
+    const auto found = std::ranges::find_if(
+        all, [&](const QWindow* window) { return window->handle() && window->winId() == mouse.event; });
+    const QWindow* around = found == all.end() ? nullptr : *found;
+    while (around && around->isVisible()) around = around->parent();
+    return around;
+}
+
 } // namespace
 
 void watch_window_manager(void (*has_come)(QWidget&), void (*has_keyboard)(QWidget&)) {
@@ -128,6 +141,9 @@ void watch_window_manager(void (*has_come)(QWidget&), void (*has_keyboard)(QWidg
             const int kind = static_cast<const xcb_generic_event_t*>(event)->response_type & ~sent_by_a_program;
             if (kind == XCB_KEY_PRESS || kind == XCB_KEY_RELEASE)
                 address_anew(*static_cast<xcb_key_press_event_t*>(event));
+            if (kind == XCB_GE_GENERIC)
+                if (const auto* const mouse = mouse_event_in(*static_cast<const xcb_ge_generic_event_t*>(event)))
+                    return comes_too_late(*mouse);
             if (kind == XCB_MAP_NOTIFY)
                 if (auto* const frame = frame_of(static_cast<xcb_map_notify_event_t*>(event)->window)) {
                     coming.has_come(*frame);
@@ -163,7 +179,7 @@ bool keyboard_is_elsewhere() {
 
 bool has_moved_on_from(const QWidget& active) {
     const auto* const now = x_server() ? dynamic_cast<frame_surface*>(QWidget::find(window_with_keyboard())) : nullptr;
-    return now && now != &active;
+    return now && now->window() != &active;
 }
 
 // While a foreign function runs nobody can paint: the server itself keeps what others cover.

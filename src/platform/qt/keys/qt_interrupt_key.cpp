@@ -115,14 +115,7 @@ class keyboard_listener {
     keyboard_listener() {
         if (xcb_connection_has_error(x_)) return;
         keys_.emplace(key_codes(*x_));
-        constexpr int major = 2, minor = 2;
-        std::free(xcb_input_xi_query_version_reply(x_, xcb_input_xi_query_version(x_, major, minor), nullptr));
-        const struct {
-            xcb_input_event_mask_t head{XCB_INPUT_DEVICE_ALL_MASTER, 1};
-            std::uint32_t events = XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE;
-        } wanted;
-        xcb_input_xi_select_events(x_, xcb_setup_roots_iterator(xcb_get_setup(x_)).data->root, 1, &wanted.head);
-        xcb_flush(x_);
+        ask_for_all_keys(*x_);
     }
     keyboard_listener(const keyboard_listener&) = delete;
     ~keyboard_listener() { xcb_disconnect(x_); }
@@ -173,6 +166,20 @@ void watch_ctrl_c(void (*pressed)(), void (*display_has_gone)()) {
     if (!x || std::exchange(watched, true)) return;
     start_thread(
         [=, ours = xcb_get_setup(x->connection())->resource_id_base] { listen(pressed, display_has_gone, ours); });
+}
+
+std::uint8_t ask_for_all_keys(xcb_connection_t& x) {
+    const xcb_query_extension_reply_t* const input = xcb_get_extension_data(&x, &xcb_input_id);
+    if (!input || !input->present) return 0; // to ask would end the connection
+    constexpr int major = 2, minor = 2;
+    std::free(xcb_input_xi_query_version_reply(&x, xcb_input_xi_query_version(&x, major, minor), nullptr));
+    const struct {
+        xcb_input_event_mask_t head{XCB_INPUT_DEVICE_ALL_MASTER, 1};
+        std::uint32_t events = XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE;
+    } wanted;
+    xcb_input_xi_select_events(&x, xcb_setup_roots_iterator(xcb_get_setup(&x)).data->root, 1, &wanted.head);
+    xcb_flush(&x);
+    return input->major_opcode;
 }
 
 void note_key_taken(std::uint32_t when) { latest_key_taken = when; }

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+struct xcb_connection_t;
+
 namespace zalvor::qt {
 
 void watch_interrupt_key(void (*pressed)()); // once is enough; the thread ends with the display
@@ -10,5 +12,9 @@ void watch_interrupt_key(void (*pressed)()); // once is enough; the thread ends 
 // Another thread hears every Ctrl+C at once, and tells of those that no window of ours takes for a moment.
 void watch_ctrl_c(void (*pressed)(), void (*display_has_gone)());
 void note_key_taken(std::uint32_t when); // by the display's clock
+
+// As they are pressed or let go, whoever gets them. Gives the extension that tells them; 0: a display without it, as
+// one that lets in a far program may be.
+std::uint8_t ask_for_all_keys(xcb_connection_t& x);
 
 } // namespace zalvor::qt

@@ -102,9 +102,4 @@ keyboard read_keyboard() {
     return found;
 }
 
-bool leave_out_made_up_releases(Display* of) {
-    Bool is_done = False;
-    return XkbSetDetectableAutoRepeat(of, True, &is_done) && is_done;
-}
-
 } // namespace zalvor::qt

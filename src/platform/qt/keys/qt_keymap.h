@@ -5,8 +5,6 @@
 #include <bitset>
 #include <vector>
 
-struct _XDisplay;
-
 namespace zalvor::qt {
 
 constexpr int right_alt_key = 108;
@@ -28,7 +26,5 @@ struct keyboard {
     unsigned right_alt_modifiers = 0; // while it is down, other keys have one of them in their state; 0: none
 };
 keyboard read_keyboard();
-
-bool leave_out_made_up_releases(_XDisplay* of); // before each press that repeats a held key; false: it can't
 
 } // namespace zalvor::qt

@@ -2,12 +2,12 @@
 
 #include "platform/qt/drawing/qt_canvas.h"
 #include "platform/qt/printing/spooler.h"
+#include "platform/qt/qt_written_file.h"
 
 #include <QFileInfo>
 #include <QPainter>
 #include <QPrinter>
 #include <QPrinterInfo>
-#include <QSaveFile>
 #include <QTemporaryFile>
 
 namespace zalvor::qt {
@@ -77,10 +77,10 @@ QPageLayout layout_of(const print_settings& settings) {
 }
 
 std::optional<QString> replace_file(const QString& path, QFile& contents) {
-    QSaveFile file(path);
+    const std::unique_ptr<QFileDevice> file = file_to_replace(path);
     const QByteArray bytes = contents.readAll();
-    if (file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit()) return {};
-    return path + ": " + file.errorString();
+    if (file->open(QIODevice::WriteOnly) && file->write(bytes) == bytes.size() && commit(*file)) return {};
+    return path + ": " + file->errorString();
 }
 
 class pdf_job final : public print_job {

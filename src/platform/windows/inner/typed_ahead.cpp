@@ -101,7 +101,11 @@ place_id place_of(const raw_input& raw, window_id pressed) {
     // A desktop may tell of a window that has gone only now. But keys that we make up have no window.
     if (is_one_of<msg::key_down>(raw) && raw.top_level != window_id::none) is_away = false;
     const bool is_key = is_one_of<msg::key_down, msg::key_up>(raw);
-    if (is_key && is_behind(top_level)) return here;
+    if (is_key && is_behind(top_level)) {
+        const window_id his = top_level_of(here);
+        if (os_takes_input(his) || os_waits_for_turn(his)) return here;
+        os_return_to_dialog();
+    }
     const bool is_act =
         is_one_of<msg::key_down, msg::key_up, msg::mouse_up, msg::close_asked, msg::files_dropped, msg::text_dropped>(
             raw);
@@ -144,11 +148,14 @@ bool lead_to(window_id top_level) {
     place_id to = here;
     if (stays || top_level_of(here) != top_level) to = begin({.top_level = top_level, .before = from});
     const window_id his = top_level_of(here);
-    if (from != place_id::none && from != here && at(here).is_chosen && os_waits_for_turn(his))
-        at(here).dialog = to;
+    const bool has_clicked_ahead = from != place_id::none && from != here && at(here).is_chosen;
     // He may be in another program, and find this one when he comes back to a window that waits.
-    else if (!stays || !os_takes_input(his)) here = to;
-    if (from != place_id::none && from < to && top_level_of(from) != top_level) at(from).next = to;
+    if (has_clicked_ahead && os_waits_for_turn(his))
+        at(here).dialog = to;
+    else if (!stays || !os_takes_input(his))
+        here = to;
+    const bool is_circle = place_now(to) == from;
+    if (from != place_id::none && from < to && !is_circle && top_level_of(from) != top_level) at(from).next = to;
     return !stays;
 }
 

@@ -1,0 +1,18 @@
+// The mouse's events as the display tells them, before Qt hears of them.
+#pragma once
+
+#include "platform/qt/qt_values.h"
+
+#include <xcb/xcb.h>
+#include <xcb/xinput.h>
+
+namespace zalvor::qt {
+
+inline const xcb_input_button_press_event_t* mouse_event_in(const xcb_ge_generic_event_t& event) { // null: another's
+    static const std::uint8_t input = xcb_get_extension_data(x_server(), &xcb_input_id)->major_opcode;
+    const bool is_one =
+        event.extension == input && event.event_type >= XCB_INPUT_BUTTON_PRESS && event.event_type <= XCB_INPUT_MOTION;
+    return is_one ? reinterpret_cast<const xcb_input_button_press_event_t*>(&event) : nullptr;
+}
+
+} // namespace zalvor::qt
