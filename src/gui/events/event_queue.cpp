@@ -154,6 +154,17 @@ bool edits_text(const evt_queue_item* item) {
     return !shift.alt && !shift.control && (character >= U' ' || moves || code == key::backspace || code == key::del);
 }
 
+// Behind the text Enter waits, too. Whatever else the user does is at once, and nobody's is the text.
+bool awaits_field(const evt_queue_item* item, object_number holder) {
+    if (!edits_text(item) || !evt_awaits_lost_field(holder)) return false;
+    const auto stays_there = [](const evt_queue_item* later) {
+        return !later->is_input || edits_text(later) || (evt_is_key(later) && key(later->numbers.at[1]) == key::enter);
+    };
+    while ((item = after(item)) && stays_there(item)) {
+    }
+    return !item;
+}
+
 bool is_same(const evt_queue_item* item, const raised_event& event) {
     return item && item->event == event.number && !item->made_by_nq && addressee(item) == event.object &&
            item->numbers.at[0] == event.numbers.at[0] && item->numbers.at[1] == event.numbers.at[1];
@@ -223,9 +234,9 @@ held evt_next_queued_event(events_of which) {
     bool stays_held_back = true;     // all up to there
     object_number without_field = 0; // a form, for a moment
     const auto waits_for_field = [&](const evt_queue_item* item, object_number object) {
-        const object_number form = gui_find_ancestor(object, gui_is_desktop_window);
-        if (!without_field && edits_text(item) && evt_awaits_lost_field(object)) without_field = form;
-        return without_field && item->is_input && form == without_field;
+        const auto form = [=] { return gui_find_ancestor(object, gui_is_desktop_window); };
+        if (!without_field && awaits_field(item, object)) without_field = form();
+        return without_field && item->is_input && form() == without_field;
     };
     while (evt_queue_item* const item = after(before)) {
         const object_number object = addressee(item);

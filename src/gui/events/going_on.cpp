@@ -46,10 +46,11 @@ struct latest_control {
 };
 std::vector<latest_control> latest;
 
+bool takes_text(gui_class of) { return gui_class_has(of, prop::text); }
+
 double seconds_left(const latest_control& one) { // negative: he need not wait for it
     constexpr double moment_ms = 2000;
-    const bool takes_text = one.is_lost && gui_class_has(one.of, prop::text);
-    return takes_text ? (moment_ms - rt_elapsed_ms() + one.lost_ms) / 1000 : -1;
+    return one.is_lost && takes_text(one.of) ? (moment_ms - rt_elapsed_ms() + one.lost_ms) / 1000 : -1;
 }
 
 // But if a callback of a key has the whole form made anew, he goes on in the control of this name.
@@ -149,8 +150,11 @@ void evt_note_loss(object_number leaving) {
         interrupted = {his->name, os_act};
     const window_id control = gui_object_hwnd(gui_object_of_window(focus));
     for (latest_control& one : latest) {
-        one.is_lost |= os_contains(window, focus) && one.window == control;
-        if (one.is_lost && os_contains(window, one.window) && os_takes_input(one.window)) one.lost_ms = rt_elapsed_ms();
+        const bool was_back = one.is_lost && os_contains(window, one.window) && os_takes_input(one.window);
+        const bool is_taken = !one.is_lost && os_contains(window, focus) && one.window == control;
+        one.is_lost |= is_taken;
+        if (is_taken || (was_back && !evt_keys_wait_before(leaving)))
+            one.lost_ms = rt_elapsed_ms(); // they wait but once
     }
 }
 
@@ -178,7 +182,8 @@ void evt_give_back_focus() {
     for (latest_control& one : latest) {
         const object_number object = one.is_lost ? pock_lookup_object_name(one.name) : 0;
         const window_id control = gui_object_hwnd(object);
-        if (!gui_is(object, one.of) || !os_contains(one.form, control) || !os_takes_input(control)) continue;
+        if (!os_contains(one.form, control) || !os_takes_input(control)) continue;
+        if (takes_text(one.of) && !takes_text(pock_object_record(object).class_code)) continue;
         one.is_lost = false;
         if (one.window != control) go_on_in_new(control);
         return os_set_last_focus(control); // which may change the list

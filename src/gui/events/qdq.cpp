@@ -162,9 +162,9 @@ action evt_dq_step() {
     ide_flush_pending_gui_updates();
     exec_broadcast_ws_event(ws_event::idle);
     evt_refuse_early_presses();
+    const double seconds = evt_seconds_for_lost_field(); // before the queue is asked: none waits there without an end
     if (const held item = evt_next_queued_event()) return evt_run_event(item, dq_wait); // that showing a window raised
-    return thr_wait(thread_state::in_dq, [] { return action::act_resume_operator; },
-                    {.seconds = evt_seconds_for_lost_field()});
+    return thr_wait(thread_state::in_dq, [] { return action::act_resume_operator; }, {.seconds = seconds});
 }
 
 action evt_qdq() {
