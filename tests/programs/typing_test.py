@@ -305,12 +305,27 @@ class TypingTest(DesktopTest):
                                               (button, "f.n.Active←0", "f.n.Active←1", "kept other")]:
             with self.subTest(takes, gives=gives):
                 home = self.open(HOME, "'f.b'⎕WC'Edit' 'other'(100 10)(24 200) ⋄ f.(a.onKeyPress n.onSelect)←⊂'take' ⋄ text←''",
-                                 f"take←{{f.a.onKeyPress←0 ⋄ f.n.onSelect←'press' ⋄ {takes} ⋄ _←give&0 ⋄ 0}} ⋄ give←{{_←⎕DL 1 ⋄ {gives}}} ⋄ press←{{f.b.Text←'pressed'}}",
+                                 f"take←{{f.a.onKeyPress←0 ⋄ f.n.onSelect←'press' ⋄ _←give&0 ⋄ 0}} ⋄ give←{{{takes} ⋄ _←⎕DL 1 ⋄ {gives}}} ⋄ press←{{f.b.Text←'pressed'}}",
                                  "'f.ok'⎕WC'Button' 'OK'(150 10)('Default' 1)('Event' 'Select' 'tell') ⋄ tell←{⎕←'told ',f.a.Text,' ',f.b.Text}")
                 self.desktop.click(home, *place)
                 self.desktop.keys("End")
                 self.desktop.type(" Millerx")
                 self.desktop.keys("BackSpace", "Return")
+                self.assertEqual(self.told(), expected)
+                self.session.kill()
+
+    def test_but_no_act_waits_for_a_field_that_a_callback_locks_or_a_timer_only_writes_into(self):
+        write = "f.a.Active←1 ⋄ f.a.Text←'new' ⋄ f.a.Active←0 ⋄ ⎕←'away'"
+        for take, expected in ("f.a.Active←0 ⋄ _←{_←⎕DL 1 ⋄ f.a.Active←1}&0 ⋄ ⎕←'away'", "kept"), ("f.t.Active←1", "new"):
+            with self.subTest(expected):
+                home = self.open(HOME, f"f.a.onKeyPress←'take' ⋄ take←{{f.a.onKeyPress←0 ⋄ {take} ⋄ 0}}",
+                                 f"'f.t'⎕WC'Timer' 100('Active' 0)('Event' 'Timer' 'write') ⋄ write←{{{write}}}",
+                                 "'f.ok'⎕WC'Button' 'OK'(150 10)('Default' 1)('Event' 'Select' 'tell') ⋄ tell←{⎕←'told ',f.a.Text}")
+                self.desktop.click(home, 100, 20)
+                self.desktop.keys("End", "End")
+                self.expect(self.session, "away")
+                self.desktop.type("Miller")
+                self.desktop.keys("Return")
                 self.assertEqual(self.told(), expected)
                 self.session.kill()
 

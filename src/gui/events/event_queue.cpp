@@ -154,13 +154,14 @@ bool edits_text(const evt_queue_item* item) {
     return !shift.alt && !shift.control && (character >= U' ' || moves || code == key::backspace || code == key::del);
 }
 
-// Behind the text Enter waits, too. Whatever else the user does is at once, and nobody's is the text.
+// Behind the text Tab and Enter wait, too. Whatever else the user does is at once, and nobody's is the text.
 bool awaits_field(const evt_queue_item* item, object_number holder) {
     if (!edits_text(item) || !evt_awaits_lost_field(holder)) return false;
-    const auto stays_there = [](const evt_queue_item* later) {
-        return !later->is_input || edits_text(later) || (evt_is_key(later) && key(later->numbers.at[1]) == key::enter);
+    const auto types_on = [](const evt_queue_item* later) {
+        const key code{evt_is_key(later) ? std::uint8_t(later->numbers.at[1]) : std::uint8_t{}};
+        return edits_text(later) || code == key::tab || code == key::enter;
     };
-    while ((item = after(item)) && stays_there(item)) {
+    while ((item = after(item)) && (!item->is_input || types_on(item))) {
     }
     return !item;
 }

@@ -42,15 +42,21 @@ struct latest_control {
     gui_class of;
     window_id window;
     bool is_lost = false;
-    double lost_ms = 0;
+    double awaited_until_ms = 0;
 };
 std::vector<latest_control> latest;
 
 bool takes_text(gui_class of) { return gui_class_has(of, prop::text); }
 
 double seconds_left(const latest_control& one) { // negative: he need not wait for it
+    return one.is_lost && takes_text(one.of) ? (one.awaited_until_ms - rt_elapsed_ms()) / 1000 : -1;
+}
+
+// A callback that takes his field away has answered him. What a thread or a Timer does by itself he can't foresee.
+void await_back(latest_control& one, object_number leaving) {
     constexpr double moment_ms = 2000;
-    return one.is_lost && takes_text(one.of) ? (moment_ms - rt_elapsed_ms() + one.lost_ms) / 1000 : -1;
+    const bool is_answer = os_act != place_id::none && evt_owning_thread(leaving).record() == thr_running();
+    one.awaited_until_ms = is_answer ? 0 : rt_elapsed_ms() + moment_ms;
 }
 
 // But if a callback of a key has the whole form made anew, he goes on in the control of this name.
@@ -153,8 +159,7 @@ void evt_note_loss(object_number leaving) {
         const bool was_back = one.is_lost && os_contains(window, one.window) && os_takes_input(one.window);
         const bool is_taken = !one.is_lost && os_contains(window, focus) && one.window == control;
         one.is_lost |= is_taken;
-        if (is_taken || (was_back && !evt_keys_wait_before(leaving)))
-            one.lost_ms = rt_elapsed_ms(); // they wait but once
+        if (is_taken || (was_back && !evt_keys_wait_before(leaving))) await_back(one, leaving); // keys wait but once
     }
 }
 
