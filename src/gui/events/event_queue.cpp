@@ -13,6 +13,7 @@
 #include "gui/events/session_events.h"
 #include "gui/events/signalling.h"
 #include "gui/objects/class_routines.h"
+#include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "platform/windows/input.h"
 #include "platform/windows/menu.h"

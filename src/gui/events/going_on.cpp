@@ -2,6 +2,8 @@
 
 #include "core/threads/scheduler.h"
 #include "gui/classes/class_tables.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_frame.h"
 #include "gui/events/signalling.h"
