@@ -294,6 +294,50 @@ class TypingTest(DesktopTest):
                 self.assertEqual(self.told(), expected)
                 self.session.kill()
 
+    def test_so_it_has_when_it_is_away_for_a_moment_while_its_form_is_served(self):
+        field, button = (100, 20), (50, 65)
+        off, erased = "f.a.Active←0", "text,←f.a.Text ⋄ _←⎕EX'f.a'"
+        for place, takes, gives, expected in [(field, off, "f.a.Active←1", "kept Miller other"),
+                                              (field, "f.a.Visible←0", "f.a.Visible←1", "kept Miller other"),
+                                              (field, erased, "_←'f.a'⎕WC'Edit'text(10 10)(24 200)", "kept Miller other"),
+                                              (field, erased, "_←'f.a'⎕WC'Button' ''(10 10)('Event' 'Select' 'press') ⋄ f.a.Text←'button'", "button other"),
+                                              (field, off, "", "kept other"),  # Return works all the same
+                                              (button, "f.n.Active←0", "f.n.Active←1", "kept other")]:
+            with self.subTest(takes, gives=gives):
+                home = self.open(HOME, "'f.b'⎕WC'Edit' 'other'(100 10)(24 200) ⋄ f.(a.onKeyPress n.onSelect)←⊂'take' ⋄ text←''",
+                                 f"take←{{f.a.onKeyPress←0 ⋄ f.n.onSelect←'press' ⋄ _←give&0 ⋄ 0}} ⋄ give←{{{takes} ⋄ _←⎕DL 1 ⋄ {gives}}} ⋄ press←{{f.b.Text←'pressed'}}",
+                                 "'f.ok'⎕WC'Button' 'OK'(150 10)('Default' 1)('Event' 'Select' 'tell') ⋄ tell←{⎕←'told ',f.a.Text,' ',f.b.Text}")
+                self.desktop.click(home, *place)
+                self.desktop.keys("End")
+                self.desktop.type(" Millerx")
+                self.desktop.keys("BackSpace", "Return")
+                self.assertEqual(self.told(), expected)
+                self.session.kill()
+
+    def test_but_no_act_waits_for_a_field_that_a_callback_locks_or_a_timer_only_writes_into(self):
+        write = "f.a.Active←1 ⋄ f.a.Text←'new' ⋄ f.a.Active←0 ⋄ ⎕←'away'"
+        for take, expected in ("f.a.Active←0 ⋄ _←{_←⎕DL 1 ⋄ f.a.Active←1}&0 ⋄ ⎕←'away'", "kept"), ("f.t.Active←1", "new"):
+            with self.subTest(expected):
+                home = self.open(HOME, f"f.a.onKeyPress←'take' ⋄ take←{{f.a.onKeyPress←0 ⋄ {take} ⋄ 0}}",
+                                 f"'f.t'⎕WC'Timer' 100('Active' 0)('Event' 'Timer' 'write') ⋄ write←{{{write}}}",
+                                 "'f.ok'⎕WC'Button' 'OK'(150 10)('Default' 1)('Event' 'Select' 'tell') ⋄ tell←{⎕←'told ',f.a.Text}")
+                self.desktop.click(home, 100, 20)
+                self.desktop.keys("End", "End")
+                self.expect(self.session, "away")
+                self.desktop.type("Miller")
+                self.desktop.keys("Return")
+                self.assertEqual(self.told(), expected)
+                self.session.kill()
+
+    def test_who_leaves_a_field_that_is_switched_off_by_tab_comes_to_the_next_one(self):
+        home = self.open(HOME, "'f.b'⎕WC'Edit' 'kept'(100 10)(24 200) ⋄ 'f.c'⎕WC'Edit' ''(140 10)(24 200) ⋄ f.b.onKeyPress←'off' ⋄ off←{f.b.Active←0}",
+                         "f.onClose←'tell' ⋄ tell←{⎕←'told ',⍕f.(a b c).Text}")
+        self.desktop.click(home, 100, 110)
+        self.desktop.keys("End", "Tab")
+        self.desktop.type("Miller")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.told().split(), ["kept", "kept", "Miller"])
+
     def test_he_goes_on_in_the_field_when_its_whole_form_is_made_anew(self):
         for erase in "", "_←⎕EX'f' ⋄ ":
             with self.subTest(erase):

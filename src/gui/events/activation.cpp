@@ -151,6 +151,7 @@ void gui_apply_visibility(object_number object) {
     const bool is_form = gui_is_desktop_window(*record);
     call_routine(object, &class_routines::show, record->settings.visible);
     if (is_form) apply_enabling(object);
+    evt_wake_waiters();
 }
 
 void show_what_waits() {

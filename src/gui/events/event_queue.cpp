@@ -13,6 +13,7 @@
 #include "gui/events/session_events.h"
 #include "gui/events/signalling.h"
 #include "gui/objects/class_routines.h"
+#include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "platform/windows/input.h"
 #include "platform/windows/menu.h"
@@ -144,6 +145,28 @@ place_id act_behind(gui_event::number event) {
     return event == gui_event::key_press && os_act == place_id::none ? os_here() : os_act;
 }
 
+// It types, deletes, or moves the caret.
+bool edits_text(const evt_queue_item* item) {
+    if (!evt_is_key(item)) return false;
+    const double character = item->numbers.at[0];
+    const key code{std::uint8_t(item->numbers.at[1])};
+    const shift_state shift = shift_state::of(int(item->numbers.at[2]));
+    const bool moves = code >= key::page_up && code <= key::down;
+    return !shift.alt && !shift.control && (character >= U' ' || moves || code == key::backspace || code == key::del);
+}
+
+// Behind the text Tab and Enter wait, too. Whatever else the user does is at once, and nobody's is the text.
+bool awaits_field(const evt_queue_item* item, object_number holder) {
+    if (!edits_text(item) || !evt_awaits_lost_field(holder)) return false;
+    const auto types_on = [](const evt_queue_item* later) {
+        const key code{evt_is_key(later) ? std::uint8_t(later->numbers.at[1]) : std::uint8_t{}};
+        return edits_text(later) || code == key::tab || code == key::enter;
+    };
+    while ((item = after(item)) && (!item->is_input || types_on(item))) {
+    }
+    return !item;
+}
+
 bool is_same(const evt_queue_item* item, const raised_event& event) {
     return item && item->event == event.number && !item->made_by_nq && addressee(item) == event.object &&
            item->numbers.at[0] == event.numbers.at[0] && item->numbers.at[1] == event.numbers.at[1];
@@ -210,12 +233,19 @@ held evt_next_queued_event(events_of which) {
     if (evt_has_lost_control() && waits(evt_is_key)) evt_give_back_focus();
     event_queue* const queue = own_queue();
     record_head* before = queue->passed ? queue->passed.as<record_head>() : queue;
-    bool stays_held_back = true; // all up to there
+    bool stays_held_back = true;     // all up to there
+    object_number without_field = 0; // a form, for a moment
+    const auto waits_for_field = [&](const evt_queue_item* item, object_number object) {
+        const auto form = [=] { return gui_find_ancestor(object, gui_is_desktop_window); };
+        if (!without_field && awaits_field(item, object)) without_field = form();
+        return without_field && item->is_input && form() == without_field;
+    };
     while (evt_queue_item* const item = after(before)) {
         const object_number object = addressee(item);
         if (object == 0) {
             const temp_entry dead{unlink_after(queue, before)};
-        } else if (evt_may_run(item) && (which == events_of::all || ide_object_in_session(object))) {
+        } else if (evt_may_run(item) && (which == events_of::all || ide_object_in_session(object)) &&
+                   !waits_for_field(item, object)) {
             if (!item->made_by_nq && evt_ends_pending_change({item->event, object})) {
                 raise_change_before(temp_entry{pock_share(held(item))});
                 return evt_next_queued_event(which);

@@ -1,7 +1,11 @@
 #include "gui/events/going_on.h"
 
 #include "core/threads/scheduler.h"
+#include "gui/classes/class_tables.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/window_codes.h"
 #include "gui/events/activation.h"
+#include "gui/events/event_frame.h"
 #include "gui/events/signalling.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
@@ -37,10 +41,25 @@ double latest_form_left_ms = 0; // it had the keyboard, which the desktop then g
 struct latest_control {
     window_id form;
     std::u16string name;
+    gui_class of;
     window_id window;
     bool is_lost = false;
+    double awaited_until_ms = 0;
 };
 std::vector<latest_control> latest;
+
+bool takes_text(gui_class of) { return gui_class_has(of, prop::text); }
+
+double seconds_left(const latest_control& one) { // negative: he need not wait for it
+    return one.is_lost && takes_text(one.of) ? (one.awaited_until_ms - rt_elapsed_ms()) / 1000 : -1;
+}
+
+// A callback that takes his field away has answered him. What a thread or a Timer does by itself he can't foresee.
+void await_back(latest_control& one, object_number leaving) {
+    constexpr double moment_ms = 2000;
+    const bool is_answer = os_act != place_id::none && evt_owning_thread(leaving).record() == thr_running();
+    one.awaited_until_ms = is_answer ? 0 : rt_elapsed_ms() + moment_ms;
+}
 
 // But if a callback of a key has the whole form made anew, he goes on in the control of this name.
 struct {
@@ -50,6 +69,11 @@ struct {
 
 window_id form_around(object_number object) {
     return gui_object_hwnd(gui_find_ancestor(object, gui_is_desktop_window));
+}
+
+const latest_control* lost_around(object_number object) { // in its form
+    const auto found = std::ranges::find(latest, form_around(object), &latest_control::form);
+    return found != latest.end() && found->is_lost ? &*found : nullptr;
 }
 
 // He goes on behind what stands there.
@@ -132,9 +156,13 @@ void evt_note_loss(object_number leaving) {
     if (window != window_id::none && window == os_active_window()) latest_form_left_ms = rt_elapsed_ms();
     if (his != latest.end() && os_top_level_at(os_act) == window && evt_key_is_being_handled())
         interrupted = {his->name, os_act};
-    if (!os_contains(window, focus)) return;
     const window_id control = gui_object_hwnd(gui_object_of_window(focus));
-    for (latest_control& one : latest) one.is_lost |= one.window == control;
+    for (latest_control& one : latest) {
+        const bool was_back = one.is_lost && os_contains(window, one.window) && os_takes_input(one.window);
+        const bool is_taken = !one.is_lost && os_contains(window, focus) && one.window == control;
+        one.is_lost |= is_taken;
+        if (is_taken || (was_back && !evt_keys_wait_before(leaving))) await_back(one, leaving); // keys wait but once
+    }
 }
 
 bool evt_user_has_left() {
@@ -150,16 +178,19 @@ void evt_note_focus(object_number gained) {
     const window_id form = form_around(gained);
     const std::u16string name = pock_object_space_name(gained);
     const auto found = std::ranges::find(latest, form, &latest_control::form);
+    const latest_control now{form, name, pock_object_record(gained).class_code, gui_object_hwnd(gained)};
     if (found == latest.end())
-        latest.push_back({form, name, gui_object_hwnd(gained)});
+        latest.push_back(now);
     else if (!found->is_lost || !found->name.starts_with(name + u'.'))
-        *found = {form, name, gui_object_hwnd(gained)};
+        *found = now;
 }
 
 void evt_give_back_focus() {
     for (latest_control& one : latest) {
-        const window_id control = one.is_lost ? gui_object_hwnd(pock_lookup_object_name(one.name)) : window_id::none;
-        if (!os_contains(one.form, control) || !os_is_showing(control) || !os_is_enabled(control)) continue;
+        const object_number object = one.is_lost ? pock_lookup_object_name(one.name) : 0;
+        const window_id control = gui_object_hwnd(object);
+        if (!os_contains(one.form, control) || !os_takes_input(control)) continue;
+        if (takes_text(one.of) && !takes_text(pock_object_record(object).class_code)) continue;
         one.is_lost = false;
         if (one.window != control) go_on_in_new(control);
         return os_set_last_focus(control); // which may change the list
@@ -168,9 +199,22 @@ void evt_give_back_focus() {
 
 bool evt_has_lost_control() { return std::ranges::any_of(latest, &latest_control::is_lost); }
 
-bool evt_has_lost_control(object_number form) {
-    const auto found = std::ranges::find(latest, form_around(form), &latest_control::form);
-    return found != latest.end() && found->is_lost;
+bool evt_has_lost_control(object_number form) { return lost_around(form); }
+
+object_number evt_lost_control(object_number form) {
+    const latest_control* const lost = lost_around(form);
+    return lost ? pock_lookup_object_name(lost->name) : 0;
+}
+
+bool evt_awaits_lost_field(object_number holder) {
+    const latest_control* const lost = lost_around(holder);
+    return lost && seconds_left(*lost) > 0 && evt_innermost_dq_frame() && !evt_is_bound(holder, gui_event::key_press);
+}
+
+double evt_seconds_for_lost_field() {
+    double longest = -1;
+    for (const latest_control& one : latest) longest = std::max(longest, seconds_left(one));
+    return longest;
 }
 
 void evt_forget_where_user_goes() {

@@ -24,6 +24,11 @@ void evt_note_focus(object_number gained);
 void evt_give_back_focus();
 bool evt_has_lost_control(); // in some form
 bool evt_has_lost_control(object_number form);
+object_number evt_lost_control(object_number form); // 0: there is none, or it has been erased
+
+// Text for a field that a thread or a Timer takes away waits for it for a moment.
+bool evt_awaits_lost_field(object_number holder); // of the field; it has the focus now
+double evt_seconds_for_lost_field();              // negative: nobody waits for one
 
 void evt_forget_where_user_goes(); // the workspace is another one
 

@@ -9,6 +9,7 @@
 #include "gui/classes/codes/session_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_message.h"
+#include "gui/events/going_on.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/bindings.h"
 #include "gui/properties/values/value_readers.h"
@@ -161,8 +162,9 @@ action evt_dq_step() {
     ide_flush_pending_gui_updates();
     exec_broadcast_ws_event(ws_event::idle);
     evt_refuse_early_presses();
+    const double seconds = evt_seconds_for_lost_field(); // before the queue is asked: none waits there without an end
     if (const held item = evt_next_queued_event()) return evt_run_event(item, dq_wait); // that showing a window raised
-    return thr_wait(thread_state::in_dq, [] { return action::act_resume_operator; });
+    return thr_wait(thread_state::in_dq, [] { return action::act_resume_operator; }, {.seconds = seconds});
 }
 
 action evt_qdq() {

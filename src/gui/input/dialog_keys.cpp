@@ -198,7 +198,10 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
     }
     if (press.shift.alt) return false;
     switch (press.code) {
-    case key::tab: swin_tab_to_next(object, way_of(press.shift.shift)); return true;
+    case key::tab:
+        if (!swin_tab_to_next(evt_lost_control(object), way_of(press.shift.shift)))
+            swin_tab_to_next(object, way_of(press.shift.shift));
+        return true;
     case key::enter: return !of.wants_return && swin_press_button(swin_default_button(object));
     case key::escape: return swin_press_button(swin_cancel_button(object));
     case key::space:
