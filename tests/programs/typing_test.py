@@ -458,6 +458,15 @@ class TypingTest(DesktopTest):
         self.desktop.keys("alt+F4")
         self.assertEqual(self.told(), "kept Miller")
 
+    def test_enter_in_an_open_list_leads_on_by_the_default_button(self):
+        home = self.open(HOME, "work←0.2 ⋄ 'f.c'⎕WC'Combo'('red' 'green')('Posn' 100 10)('Size' 24 200) ⋄ f.n.Default←1 ⋄ new←make")
+        self.desktop.open_menu(lambda: self.desktop.click(home, 200, 112))
+        self.desktop.keys("Down", "Return")
+        self.desktop.type("Miller")
+        self.desktop.window("Client")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.told(), "kept Miller")
+
     def test_a_letter_answers_a_question_at_once(self):
         for letter in "n", "alt+n":
             with self.subTest(letter):
