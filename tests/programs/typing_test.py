@@ -478,6 +478,13 @@ class TypingTest(DesktopTest):
                 self.assertEqual(self.told(), "MsgBtn2")
                 self.session.kill()
 
+    def test_a_right_click_does_not_close_its_own_menu(self):
+        home = self.open(HOME, "'f.m'⎕WC'Menu' ⋄ 'f.m.e'⎕WC'MenuItem' '&Edit'('Event' 'Select' 'edit') ⋄ edit←{⎕←'edited'}",
+                         "f.(onMouseDown onContextMenu)←'menu' 'other' ⋄ menu←{_←⎕DL 0.3 ⋄ 0⊣⎕DQ'f.m'} ⋄ other←{0}")
+        self.desktop.click(home, 300, 150, button=3)
+        self.desktop.keys("e")
+        self.expect(self.session, "edited")
+
     def test_who_has_gone_on_in_another_program_stays_there_when_a_timer_opens_a_form(self):
         other = self.open(HOME)
         self.addCleanup(self.session.kill)

@@ -209,8 +209,7 @@ void let_long_text_scroll(QMessageBox& box) {
     label->hide();
 }
 
-// Chosen by its letter, Qt's own would press itself a moment later, and keys behind that letter could change the
-// answer.
+// Qt's own, chosen by its letter, would press itself a moment later: keys behind that could change the answer.
 class prompt_button final : public QPushButton {
     using QPushButton::QPushButton;
 
