@@ -102,10 +102,10 @@ place_id place_of_press(window_id top_level, window_id control) {
 
 place_id place_of(const raw_input& raw, window_id pressed) {
     const window_id top_level = raw.top_level == window_id::none ? os_active_window() : raw.top_level;
-    if (raw.has_closed_list)
-        return begin({.top_level = top_level, .before = latest_in(top_level), .is_of_closed_list = true});
     // Typed as a menu or a box closes.
     if (top_level == window_id::none) return is_one_of<msg::key_down, msg::key_up>(raw) ? os_here() : place_id::none;
+    if (raw.has_closed_list)
+        return begin({.top_level = top_level, .before = latest_in(top_level), .is_of_closed_list = true});
     if (pressed != window_id::none) return place_of_press(os_top_level(pressed), pressed);
     if (is_one_of<msg::mouse_down>(raw)) return here;
     // A desktop may tell of a window that has gone only now. But keys that we make up have no window.
