@@ -502,6 +502,15 @@ class TypingTest(DesktopTest):
         self.desktop.keys("alt+F4")
         self.assertEqual(self.told(), "kept Miller")
 
+    def test_enter_in_an_open_list_leads_on_by_the_default_button(self):
+        home = self.open(HOME, "work←0.2 ⋄ 'f.c'⎕WC'Combo'('red' 'green')('Posn' 100 10)('Size' 24 200) ⋄ f.n.Default←1 ⋄ new←make")
+        self.desktop.open_menu(lambda: self.desktop.click(home, 200, 112))
+        self.desktop.keys("Down", "Return")
+        self.desktop.type("Miller")
+        self.desktop.window("Client")
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.told(), "kept Miller")
+
     def test_a_letter_answers_a_question_at_once(self):
         for letter in "n", "alt+n":
             with self.subTest(letter):
@@ -512,6 +521,13 @@ class TypingTest(DesktopTest):
                 self.desktop.do("key", "--delay", 20, letter, "Return")
                 self.assertEqual(self.told(), "MsgBtn2")
                 self.session.kill()
+
+    def test_a_right_click_does_not_close_its_own_menu(self):
+        home = self.open(HOME, "'f.m'⎕WC'Menu' ⋄ 'f.m.e'⎕WC'MenuItem' '&Edit'('Event' 'Select' 'edit') ⋄ edit←{⎕←'edited'}",
+                         "f.(onMouseDown onContextMenu)←'menu' 'other' ⋄ menu←{_←⎕DL 0.3 ⋄ 0⊣⎕DQ'f.m'} ⋄ other←{0}")
+        self.desktop.click(home, 300, 150, button=3)
+        self.desktop.keys("e")
+        self.expect(self.session, "edited")
 
     def test_who_has_gone_on_in_another_program_stays_there_when_a_timer_opens_a_form(self):
         other = self.open(HOME)

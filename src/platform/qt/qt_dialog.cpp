@@ -209,7 +209,7 @@ void let_long_text_scroll(QMessageBox& box) {
     label->hide();
 }
 
-// Chosen by its letter, Qt's own would press itself a moment later, and keys behind that letter could change the answer.
+// Qt's own, chosen by its letter, would press itself a moment later: keys behind that could change the answer.
 class prompt_button final : public QPushButton {
     using QPushButton::QPushButton;
 
@@ -228,7 +228,8 @@ class whole_message_box final : public QMessageBox {
     void keyPressEvent(QKeyEvent* press) override {
         const bool may_choose = !(press->modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier));
         for (QAbstractButton* const button : buttons())
-            if (may_choose && button->shortcut() == QKeySequence(Qt::ALT | Qt::Key(press->key()))) return button->click();
+            if (may_choose && button->shortcut() == QKeySequence(Qt::ALT | Qt::Key(press->key())))
+                return button->click();
         QMessageBox::keyPressEvent(press);
     }
 
