@@ -117,23 +117,14 @@ record_head* place_at(event_queue* queue, queue_end end) {
 }
 
 bool is_click(const evt_queue_item* item) {
-    using namespace gui_event;
-    return !item->made_by_nq &&
-           (item->event == mouse_down || item->event == mouse_dbl_click || item->event == gui_event::context_menu);
-}
-
-// The right click whose MouseDown has been told already has its ContextMenu still waiting.
-bool is_further_click(const evt_queue_item* item) {
-    const bool has_been_told =
-        item->event == gui_event::context_menu && evt_is_bound(addressee(item), gui_event::mouse_down);
-    return is_click(item) && !has_been_told;
+    return !item->made_by_nq && (item->event == gui_event::mouse_down || item->event == gui_event::mouse_dbl_click);
 }
 
 enum class typed : bool { up_to_a_click, at_all };
 held take_typed_since_act(typed which) { // the first; empty: there is none
     for (const apl_thread* thread : thr_all())
         for (record_head* before = queue_of(*thread); evt_queue_item* const item = after(before); before = item)
-            if (which == typed::up_to_a_click && is_further_click(item))
+            if (which == typed::up_to_a_click && is_click(item))
                 break;
             else if (evt_is_key(item) && os_is_typed_since_act(evt_act_behind(item)))
                 return unlink_after(queue_of(*thread), before);
@@ -301,7 +292,8 @@ void evt_refuse_early_presses() {
         os_activate(os_top_level_at(os_here())); // the desktop may have gone to the form behind it
     event_queue* const queue = own_queue();
     for (record_head* before = queue; evt_queue_item* const item = after(before);)
-        if (!item->runnable && is_click(item) && os_stays_before(evt_act_behind(item)))
+        if (!item->runnable && (is_click(item) || item->event == gui_event::context_menu) &&
+            os_stays_before(evt_act_behind(item)))
             temp_entry{unlink_after(queue, before)}.release();
         else
             before = item;
@@ -315,7 +307,7 @@ void evt_forget_typed_since_act() {
 
 // A click since the act, there or elsewhere, closes a menu that opens only now. What he typed before that is for it.
 void evt_type_on_in_box() {
-    const bool closes = os_act != place_id::none && (os_user_has_gone_on() || waits(is_further_click));
+    const bool closes = os_act != place_id::none && (os_user_has_gone_on() || waits(is_click));
     while (os_box_is_open())
         if (const temp_entry key{take_typed_since_act(typed::up_to_a_click)}; key.empty())
             return closes ? os_close_pop_ups() : void();
