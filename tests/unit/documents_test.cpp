@@ -55,14 +55,77 @@ TEST_F(documents, what_was_taken_back_meanwhile_can_be_done_again_when_a_text_ha
     document* const shown = ed_open_window(U"v");
     ed_add_face(*shown, face);
     type(*shown, U"x");
+    ed_commit_line(shown->text);
+    type(*shown, U"y");
     ed_queue_command(shown->id, keycmd::fix_and_stay);
-    ed_key_command(*shown, keycmd::backward);
+    for (int step = 0; step < 2; ++step) ed_key_command(*shown, keycmd::backward);
     ed_run_queued_commands(true);
-    EXPECT_EQ(run("v"), "\"xold\"");
-    EXPECT_EQ(shown->text.lines.text(0), U"old");
-    ed_key_command(*shown, keycmd::forward);
-    EXPECT_EQ(shown->text.lines.text(0), U"xold");
+    EXPECT_EQ(run("v"), "\"xyold\"");
+    for (const std::u32string_view now : {U"old", U"xold", U"xyold"}) {
+        EXPECT_EQ(shown->text.lines.text(0), now);
+        ed_key_command(*shown, keycmd::forward);
+    }
     ed_close_all_windows(close_asks::never);
+}
+
+// Meanwhile the older text has taken its place, and its last line was moved to the left.
+TEST_F(documents, who_types_on_while_a_text_is_fixed_has_his_own_again_and_is_led_to_a_fault_in_that) {
+    struct : answering_face {
+        const document* shown = nullptr;
+        int top = 0;
+        bool says_changed = false;
+        void scrolled() override { top = shown->text.view.top; }
+        void caption_changed() override { says_changed = shown->is_changed(); }
+    } face;
+    run("_←⎕FIX':Namespace N' 'a←1' 'b←2' 'c←3' 'd←4' '    e←5' '    :EndNamespace'");
+    document* const shown = ed_open_window(U"N");
+    edited_text& text = shown->text;
+    text.view.rows = text.view.columns = 4;
+    face.shown = shown;
+    ed_add_face(*shown, face);
+    for (const bool is_faulty : {false, true}) {
+        ed_set_cursor(text, {1, 2});
+        type(*shown, is_faulty ? U"'" : U"2");
+        ed_queue_command(shown->id, keycmd::fix);
+        ed_key_command(*shown, keycmd::down_limit);
+        type(*shown, U"⍝");
+        ed_key_command(*shown, keycmd::down_character); // a line that goes again unless something is typed there
+        if (is_faulty) ed_key_command(*shown, keycmd::select_left);
+        constexpr int looks_at = 2;
+        ed_scroll_to(text, looks_at, 0);
+        ed_run_queued_commands(true);
+        EXPECT_EQ(run("N.a"), "21");
+        EXPECT_EQ(text.lines.text(1), is_faulty ? U"a←'21" : U"a←21");
+        EXPECT_TRUE(face.says_changed);
+        EXPECT_EQ(text.view.top, is_faulty ? 1 : looks_at);
+        EXPECT_EQ(face.top, text.view.top);
+        EXPECT_EQ(text.cursor.line, is_faulty ? 1 : 7);
+        EXPECT_TRUE(text.selection.empty());
+        ed_key_command(*shown, keycmd::up_limit);
+        EXPECT_EQ(text.lines.count(), 7);
+    }
+    ed_close_all_windows(close_asks::never); // while its face lives
+}
+
+TEST_F(documents, only_what_its_user_types_keeps_a_text_open_that_he_has_closed) {
+    const struct {
+        const char* meanwhile;
+        std::function<void(document&)> happens;
+        bool is_traced, closes;
+    } cases[] = {{"nothing", [](document&) {}, false, true},
+                 {"he types", [](document& shown) { type(shown, U"x"); }, false, false},
+                 {"a newer value", [this](document&) { run("v←'new'"), ed_follow_values(); }, false, true},
+                 {"the next function", [](document& shown) { ed_install_lines(shown.text, lines_of_texts({U"g"})); },
+                  true, true}};
+    for (const auto& one : cases) {
+        run("v←'old'");
+        document* const shown = ed_open_window(U"v", {.read_only = one.is_traced});
+        ed_queue_command(shown->id, keycmd::quit);
+        one.happens(*shown);
+        ed_run_queued_commands(true);
+        EXPECT_EQ(ed_windows().empty(), one.closes) << one.meanwhile;
+        ed_close_all_windows(close_asks::never);
+    }
 }
 
 TEST_F(documents, a_function_waits_in_quad_ed_for_what_its_user_fixes) {

@@ -4,6 +4,17 @@
 // for all that are. Values therefore fall into classes far wider than the tolerance, each marked by the number in its
 // middle. A cell in a table stands under its own classes. A sought one is looked up under every class that a number
 // equal to it may have: nearly always that is one.
+//
+// With the usual ⎕CT (1,1+9.05E¯13)⍳1+9.1E¯13 is 2. A class is known by the bits of the number in its middle, and is
+// 8192 floats wide here:
+//
+//                   bits               own class          also looked up under
+//     1             3FF0000000000000   3FF0000000000000
+//     1+9.05E¯13    3FF0000000000FEC   3FF0000000000000   3FF0000000002000
+//     1+9.1E¯13     3FF0000000001002   3FF0000000002000   3FF0000000000000
+//
+// The table has both its numbers under 3FF0000000000000. Nothing stands under the sought one's own class, but that lies
+// near the border, so the other class is asked, too: there stand 1, which is not the same, and its equal.
 #pragma once
 
 #include "kernels/kern_table.h"

@@ -1,6 +1,28 @@
 // Trains and compositions that call defined functions, and operators that others call with such an operand: f¨ in f¨¨
 // or f¨/, f/ in f/¨, f\ 2 f/ f⍤k f.g ∘.f and f@i. They are called like functions: for each kind there is a routine that
 // applies the parts in turn. It has no names, so what it calls sees those of its caller.
+//
+// With f←{⍵×2}, g←{⍵+1} and h←{⍺+⍵} the routine of a fork runs for (f h g)3. ⍵ has its cell, and the others hold after
+// each instruction, save what is used up:
+//
+//     instruction                function   first   second
+//     fetch(right_part)          g
+//     apply: g 3                                    4
+//     fetch(left_part)           f                  4
+//     apply: f 3                            6       4
+//     fetch(middle_part)         h          6       4
+//     apply_last: 6 h 4                             10
+//     answer                     10 goes to the caller
+//
+// Where the operand is called for each item, the answers gather in a cell. The next one counts them, and the one behind
+// it takes the last. f¨ is called for (5 6) in f¨¨(3 4)(5 6):
+//
+//     instruction                function   answers   count   latest
+//     fetch(left_part)           f
+//     each_begin                 f          _ _       0
+//     apply_to_items: f 5, f 6   f          10 _      1       12
+//     next_item                             10 12     2
+//     answer                     10 12 goes to the caller
 #include "core/bytecode/arrays/bc_functions.h"
 #include "core/bytecode/arrays/bc_items.h"
 #include "core/bytecode/bc_machine.h"

@@ -1,4 +1,5 @@
 // Messages about one text that somebody mends: they go from the Status window when it is in order, or has gone.
+// Tested in session_window_test.py.
 #pragma once
 
 #include <utility>

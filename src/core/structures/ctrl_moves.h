@@ -1,4 +1,5 @@
 // A suspended call goes on in other code. The structures that it has entered have their counterparts there.
+// Tested in jumps.apl.
 #pragma once
 
 #include "memory/layouts.h"

@@ -1,5 +1,5 @@
 // An interrupt that nobody meets, because the interpreter's thread is in code of others, ends what that may wait for:
-// the requests of other threads.
+// the requests of other threads. Tested in objects_test.py.
 #pragma once
 
 namespace zalvor {

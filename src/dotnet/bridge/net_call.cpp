@@ -1,3 +1,17 @@
+// An object of .NET is a number here. .NET holds it until that has been given back as often as it has come, which
+// `received` counts. What nobody here holds any more is `released`, and goes back before the next call:
+//
+//     typed                        request                   answer   received   released
+//     d←⎕NEW DateTime(2024 2 28)   create: 1 (2024 2 28)     2        1 2
+//     e←d.AddDays 2                invoke: 2 AddDays (,2)    3        1 2 3
+//     d←0                                                             1 3        2
+//     e.Day                        release: (2 1)                     1 3
+//                                  get: 3 Day ⍬              1        1 3
+//
+// Object 1 is the type, and (2 1) is object 2, once. What a name stands for is asked besides, at its first use.
+//
+// A call on another thread that has been given up, by ⎕TKILL for example, may go on with an object that is released
+// meanwhile. That one is `travelling`, and `detained` until the call has ended.
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/bridge/net_places.h"
 

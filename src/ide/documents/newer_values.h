@@ -1,5 +1,6 @@
 // Others give a name a new value while its text is open: running code, the session, another window. A text without
 // changes then follows; one with changes takes the place of that value only if the user wants it.
+// Tested in source_files_test.cpp.
 #pragma once
 
 #include "ide/documents/document.h"

@@ -1,6 +1,6 @@
 // A command that has to wait is for the text as it stood when the user gave it, and he may type on meanwhile. That text
 // takes the place of his latest one only while the command works: whenever he can see or type something, he has his
-// own.
+// own. Tested in beside_test.py and documents_test.cpp.
 #pragma once
 
 #include "ide/documents/document.h"

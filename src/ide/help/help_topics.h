@@ -1,4 +1,5 @@
 // Where a word is explained: the pages that the build makes from the reference, and the list of topics beside them.
+// Tested in ide_source_test.cpp.
 #pragma once
 
 #include "codes/action.h"

@@ -1,5 +1,5 @@
 // A program with windows of its own that stops, by an error for example, leaves the keyboard to the session, and gets
-// it back when it goes on.
+// it back when it goes on. Tested in session_window_test.py.
 #pragma once
 
 namespace zalvor {

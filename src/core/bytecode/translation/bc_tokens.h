@@ -1,5 +1,18 @@
 // What the tokens of a phrase mean, as far as that can be told before it runs: names are taken for what they are now.
 // Tokens are known by the offset of their last byte, and are read from the right.
+//
+// In {⍺ f⍤g¨⍵} the translation meets ¨ when it has read ⍵, and asks for the function that ends there, with all that
+// belongs to it:
+//
+//     token     ⍺    f    ⍤    g    ¨    ⍵
+//     offset    55   56   57   58   59   61
+//
+//     read_operand(59)   ¨ is a monadic operator, and takes the function that ends at 58
+//     read_operand(58)   g stands behind a dyadic operator, and that takes the function that ends at 56
+//     read_operand(56)   f stands behind a value, and is all
+//
+// The answer is the tree of (f⍤g)¨: a form derived by ¨ from one that is derived by ⍤ from f and g. Its `end` is 55,
+// where the phrase goes on. Its `first_read` is 58, the token before the ¨.
 #pragma once
 
 #include "core/bytecode/translation/bc_form_kinds.h"

@@ -1,5 +1,5 @@
 // What needs the interpreter waits until that is free: until the thread that the session shows sleeps, at its prompt or
-// anywhere else. Moving, selecting and typing never wait.
+// anywhere else. Moving, selecting and typing never wait. Tested in beside_test.py.
 #pragma once
 
 #include "ide/documents/document.h"

@@ -1,5 +1,6 @@
 // Texts that are open with changes when a session ends and nobody can be asked about them: it breaks, its display has
 // gone, or the system insists. They are no part of the workspace, so neither its core file nor CONTINUE has them.
+// Tested in session_window_test.py.
 #pragma once
 
 #include <string>
