@@ -1,4 +1,5 @@
 // Texts of source files: what the editor shows is what the file holds, however a text is fixed, refused or left.
+#include "codes/handlers.h"
 #include "edited_documents.h"
 #include "ide/documents/files/file_questions.h"
 #include "ide/documents/files/linked_files.h"
@@ -291,6 +292,23 @@ TEST_F(source_files, stay_what_they_were_when_a_program_closes_the_text_during_a
         EXPECT_TRUE(face.is_closed);
         EXPECT_EQ(contents("n.apln"), old);
     }
+}
+
+TEST_F(source_files, stay_open_for_what_is_typed_before_the_question_shows) {
+    fix("f.aplf", "f←{1}\n");
+    answering_face face;
+    document* const shown = ed_open_window(U"f");
+    ed_add_face(*shown, face);
+    type_behind_line(*shown, 0, U"⍝1");
+    ed_queue_command(shown->id, keycmd::exit);
+    face.answers = {fix_and_write};
+    face.meanwhile = [&] { type(*shown, U"2"); };
+    ed_run_queued_commands(true);
+    EXPECT_EQ(contents("f.aplf"), "f←{1}⍝1\n");
+    ASSERT_FALSE(face.is_closed);
+    EXPECT_EQ(text_of(*shown), "f←{1}⍝12\n");
+    EXPECT_TRUE(shown->is_changed());
+    ed_close_all_windows(close_asks::never); // while its face lives
 }
 
 // An answer that is remembered for an extension also reaches a text that is no code.

@@ -142,6 +142,8 @@ bool ed_has_typed_on(const document& shown, const text_then& since) {
     return shown.locked == 0 && shown.text.state != since.state && shown.text.state != shown.followed;
 }
 
+bool ed_has_typed_on(const document& shown) { return text_worked_on() == &shown && work->users; }
+
 unsigned ed_keys_pressed() {
     static const bool watches = [] {
         evt_add_message_filter(note_press);

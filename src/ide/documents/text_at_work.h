@@ -13,6 +13,7 @@ struct text_then {
 };
 text_then ed_text_now(const document& shown);
 bool ed_has_typed_on(const document& shown, const text_then& since);
+bool ed_has_typed_on(const document& shown); // since the command was given that works now
 
 unsigned ed_keys_pressed(); // so far, wherever
 
