@@ -28,6 +28,7 @@ std::optional<queued_key> evt_read_key(); // takes it away
 void evt_clear_keys();
 void evt_drop_interrupted_keys();      // that came before the latest interrupt
 void evt_drop_rest_of_text();          // whose latest line was taken
+void evt_hold_typed_lines();           // they stand at the prompt until their user runs them
 std::u32string evt_text_typed_ahead(); // as far as it can be foreseen
 
 inline void (*evt_keys_came)() = nullptr; // whoever reads them is told
