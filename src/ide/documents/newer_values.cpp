@@ -377,10 +377,9 @@ bool ed_may_replace_values(document& shown) {
         const temp_entry value{ed_value_of(shown, name)};
         const auto now = present.of(value);
         const auto known = shown.fingerprints.find(name);
-        if (!now) {
-            if (is_one_of(shown.kind, definition_kinds) && has_names_of_no_script(value.value)) others.push_back(name);
-            continue;
-        }
+        if (!now && is_one_of(shown.kind, kinds_with_variables) && has_names_of_no_script(value.value))
+            others.push_back(name);
+        if (!now) continue;
         // A text that had to be mended first didn't say what it defines.
         const bool is_its_own = known != shown.fingerprints.end()
                                     ? *now == known->second
