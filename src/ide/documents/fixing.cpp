@@ -534,7 +534,7 @@ bool ed_fix_object(document& shown, key_code command) {
     const int id = shown.id;
     const bool fixed = fix(shown, command);
     if (fixed && ed_window_by_id(id)) ed_follow_file_of(shown);
-    if (!fixed) evt_hold_typed_lines(); // they were meant for the new text
+    if (!fixed && ed_command_works()) evt_hold_typed_lines(); // they were meant for the new text
     const user_has_text again(user_has_text::at_once);
     if (ed_window_by_id(id)) ed_tell_faces(shown, [&](document_face& face) { face.fixed(fixed); });
     return fixed;
