@@ -36,7 +36,6 @@
 #include "runtime/text/casemap.h"
 #include "runtime/text/utf.h"
 #include "session/editor/calls_in_edited_text.h"
-#include "session/keys/key_queue.h"
 #include "session/text/line_values.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -534,7 +533,7 @@ bool ed_fix_object(document& shown, key_code command) {
     const int id = shown.id;
     const bool fixed = fix(shown, command);
     if (fixed && ed_window_by_id(id)) ed_follow_file_of(shown);
-    if (!fixed && ed_command_works()) evt_hold_typed_lines(); // they were meant for the new text
+    if (!fixed) ed_hold_lines_typed_since(); // they were meant for the new text
     const user_has_text again(user_has_text::at_once);
     if (ed_window_by_id(id)) ed_tell_faces(shown, [&](document_face& face) { face.fixed(fixed); });
     return fixed;
