@@ -353,6 +353,19 @@ class WhileALineComputes(BesideTest):
         self.enter("f 41")
         self.sees("\n42\n")
 
+    def test_a_line_that_was_typed_before_a_save_runs_though_that_fails(self):
+        self.edit("f", "f←{⍵+1")
+        self.enter("{⎕NEXISTS ⍵:⍬ ⋄ ∇ ⍵⊣⎕DL 0.1}'go'")
+        self.enter("⌽'txen'")
+        self.to_editor()
+        self.desktop.keys("ctrl+s")
+        self.desktop.window(TELL)
+        self.desktop.keys("Return")
+        self.desktop.window(TITLE)
+        self.end()
+        self.to_log()
+        self.sees("\nnext\n")
+
     def test_what_is_typed_for_the_prompt_goes_there_whatever_is_clicked(self):
         self.enter("⌽'first'")
         self.sees("\ntsrif\n")

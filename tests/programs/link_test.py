@@ -272,6 +272,12 @@ class Link(ProgramTest):
         self.assertEqual([editor.wait("ReplyGetEngineState")["ClientToken"] for _ in range(20)],
                          [str(number) for number in range(20)])
 
+    def test_a_line_is_answered_though_the_save_before_it_fails(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        editor.send("SaveChanges", win=editor.edit("f"), text=["r←f x y z"])
+        self.assertEqual(editor.run("2+3"), "5\n")
+
     def test_a_long_text_is_typed_at_once(self):
         self.spawn(VIMO_SPAWNED="1")
         editor = RemoteEditor(self.path)

@@ -36,6 +36,20 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter(":EndIf")
         self.sees(":If 1\n      ⌽'one'\n      :EndIf\neno\n")
 
+    def test_what_a_timer_prints_beside_an_old_line_leaves_the_next_one_to_the_prompt(self):
+        self.open()
+        self.enter("⎕FX'say m' '→(~⎕NEXISTS''typed'')/0' '⎕←''said'' ⋄ ''''⎕NPUT''said''' '→(~⎕NEXISTS''more'')/⎕LC' '⎕EX''t'''")
+        self.enter("2+3")
+        self.enter("'t'⎕WC'Timer' 50('Event' 'Timer' 'say')")
+        self.desktop.keys("Up", "Up", "Up", "End")
+        self.desktop.type("+1")
+        (self.folder / "typed").touch()
+        until((self.folder / "said").exists, "what it says")
+        self.enter("0")
+        self.enter("4+4")
+        (self.folder / "more").touch()
+        self.sees("\nsaid\n      2+3+10\n15\n      4+4\n8\n")
+
     def test_a_name_is_offered_and_taken(self):
         self.open()
         self.enter("long_name←42 ⋄ long_list←⍳3")
@@ -261,6 +275,20 @@ class SessionWindowTest(SessionDesktopTest):
         self.desktop.keys("End", "BackSpace", "BackSpace", "2", "braceright", "Escape")
         self.enter("g 41")  # nothing but the session is left to type in
         self.sees("\n43")
+
+    def test_lines_behind_a_text_that_cannot_be_fixed_wait_for_their_user(self):
+        self.open()
+        self.enter("Half←{⍵÷2}")
+        self.enter(")ed Half")
+        self.sees("\nHalf←{⍵÷2}\n")
+        self.desktop.keys("End", "BackSpace", "BackSpace", "4", "Escape")
+        self.enter("Half 100")
+        self.enter("Half 200")
+        self.desktop.window("Zalvor APL")
+        self.desktop.keys("Return")
+        self.desktop.window(TITLE)
+        self.desktop.keys("End", "braceright", "Escape", "Return")
+        self.sees("\n      Half 100\n25\n      Half 200\n50\n")
 
     def test_keys_typed_ahead_are_for_the_editor_that_they_open(self):
         self.open()

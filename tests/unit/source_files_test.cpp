@@ -1,8 +1,10 @@
 // Texts of source files: what the editor shows is what the file holds, however a text is fixed, refused or left.
+#include "codes/handlers.h"
 #include "edited_documents.h"
 #include "ide/documents/files/file_questions.h"
 #include "ide/documents/files/linked_files.h"
 #include "ide/documents/fixing.h"
+#include "ide/documents/look/document_outline.h"
 #include "ide/documents/newer_values.h"
 #include "platform/folders.h"
 #include "runtime/settings/cfgstore.h"
@@ -292,6 +294,23 @@ TEST_F(source_files, stay_what_they_were_when_a_program_closes_the_text_during_a
     }
 }
 
+TEST_F(source_files, stay_open_for_what_is_typed_before_the_question_shows) {
+    fix("f.aplf", "f←{1}\n");
+    answering_face face;
+    document* const shown = ed_open_window(U"f");
+    ed_add_face(*shown, face);
+    type_behind_line(*shown, 0, U"⍝1");
+    ed_queue_command(shown->id, keycmd::exit);
+    face.answers = {fix_and_write};
+    face.meanwhile = [&] { type(*shown, U"2"); };
+    ed_run_queued_commands(true);
+    EXPECT_EQ(contents("f.aplf"), "f←{1}⍝1\n");
+    ASSERT_FALSE(face.is_closed);
+    EXPECT_EQ(text_of(*shown), "f←{1}⍝12\n");
+    EXPECT_TRUE(shown->is_changed());
+    ed_close_all_windows(close_asks::never); // while its face lives
+}
+
 // An answer that is remembered for an extension also reaches a text that is no code.
 TEST_F(source_files, that_hold_no_code_are_written_all_the_same) {
     setenv("INIFILE", "settings", 1);
@@ -544,27 +563,30 @@ TEST_F(source_files, are_made_whole_when_they_are_opened_by_their_own_names) {
         }
 }
 
-// The session has a `g` already, and nobody has said that it may go.
+// The session has a `g` and data in `M` already, and nobody has said that they may go.
 TEST_F(source_files, of_one_function_may_get_more) {
     for (const std::string old : {"f←{1}\n", "∇ r←f x\n  r←1\n∇\n"})
-        for (const std::string more : {"g←{2}", "∇ r←g x\n  r←2\n∇", ":Namespace g\n:EndNamespace"})
+        for (const std::string more :
+             {"g←{2}", "∇ r←g x\n  r←2\n∇", ":Namespace M\n:EndNamespace", ":Namespace g\n:EndNamespace"})
             for (const bool has_fault : {false, true}) {
                 SCOPED_TRACE(old + more);
                 ws_clear_workspace();
                 fix("f.aplf", old);
-                run("g←{3}");
+                run("g←{3} ⋄ 'M'⎕NS'' ⋄ M.data←4");
                 answering_face face;
                 document* const shown = ed_open_window(U"f");
                 ed_add_face(*shown, face);
                 const int last = shown->text.last_line();
                 type_behind_line(*shown, last, U"");
                 ed_paste(shown->text, utf32_from_utf8("\n" + more + (has_fault ? "\nx←'" : "")));
+                ed_outline(*shown); // the editor has it as soon as its user rests
                 face.answers = {fix_and_write};
-                if (more[0] != ':') face.answers.push_back(no);
+                if (!more.starts_with(":Namespace g")) face.answers.push_back(no); // else it refuses by itself
                 EXPECT_EQ(ed_key_command(*shown, keycmd::fix), true);
                 EXPECT_TRUE(face.answers.empty());
                 EXPECT_EQ(run("f 0"), "1");
                 EXPECT_EQ(run("g 0"), "3");
+                EXPECT_EQ(run("M.data"), "4");
                 EXPECT_EQ(contents("f.aplf"), old);
                 EXPECT_TRUE(shown->is_changed());
                 ed_close_all_windows(close_asks::never); // while its face lives

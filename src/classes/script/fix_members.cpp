@@ -68,9 +68,13 @@ std::size_t line_number_length(std::u32string_view line) { // of "  [12]"; 0: th
     return close != line.npos && close > open + 1 && line[close] == U']' ? close + 1 : 0;
 }
 
+} // namespace
+
 void oo_fix_blank_line_number(std::u32string& line) {
     line.replace(0, line_number_length(line), line_number_length(line), U' ');
 }
+
+namespace {
 
 script_lines function_lines(const fix_frame& fix, std::size_t first, std::size_t end) {
     script_lines lines(fix.lines.begin() + std::ptrdiff_t(first), fix.lines.begin() + std::ptrdiff_t(end));

@@ -42,4 +42,6 @@ inline void (*oo_fix_reported)(const fix_report&) = nullptr; // hears of all err
 bool oo_fixing_class();
 int oo_definitions_opened(const fix_cursor& at); // by the line at the cursor: 1, 0, or -1 when it ends one
 
+void oo_fix_blank_line_number(std::u32string& line); // that a listing has put before it
+
 } // namespace zalvor

@@ -5,6 +5,7 @@
 #include "ide/documents/look/document_captions.h"
 #include "ide/documents/look/document_marks.h"
 #include "ide/documents/newer_values.h"
+#include "ide/documents/text_at_work.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/version.h"
@@ -36,7 +37,9 @@ key_code ed_confirm_closing(const document& shown, key_code command) {
 bool ed_close_window(document& shown, key_code how) {
     const int id = shown.id; // a callback may close it, too
     if (how == 0 || (how != keycmd::quit && !ed_fix_object(shown, how))) return false;
-    if (ed_window_by_id(id)) ed_remove_window(shown);
+    if (!ed_window_by_id(id)) return true;
+    if (how != keycmd::quit && ed_has_typed_on(shown)) return false; // while he was asked
+    ed_remove_window(shown);
     return true;
 }
 

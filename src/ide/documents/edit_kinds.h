@@ -12,6 +12,7 @@ namespace zalvor {
 constexpr bool is_one_of(source_kind kind, int kinds) { return (int(kind) & kinds) != 0; }
 constexpr int script_kinds = int(source_kind::name_space) | int(source_kind::a_class) | int(source_kind::interface);
 constexpr int definition_kinds = script_kinds | int(source_kind::several);
+constexpr int kinds_with_variables = int(source_kind::name_space) | int(source_kind::several);
 constexpr int code_kinds = definition_kinds | int(source_kind::function);
 
 struct edit_kind_row {

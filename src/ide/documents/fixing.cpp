@@ -105,6 +105,8 @@ fix_problem problem_in_function(document& shown, int line) {
     if (ed_is_direct_function(shown.text.lines.text(0))) return problem_in_braces(shown);
     if (line == 0) return problem_in_header(shown);
     const std::u32string& text = shown.text.lines.text(line);
+    if (const std::size_t del = text.find(U'∇'); del != text.npos)
+        return {text_place{line, int(del)}, U"where the header has a ∇, the next one must be the last line"};
     if (text.find_first_not_of(U' ') != text.find(U';'))
         return {text_place{line, 0}, U"here there are more than 4095 different names, constants and comments"};
     const auto fault = ed_header_fault(U"f" + text); // the header's local names go on here
@@ -351,6 +353,18 @@ bool take_name_of_its_own(document& shown) {
     return false;
 }
 
+// Of a function that was pasted as it is listed: there each line has one, but for the header and the last ∇.
+void drop_line_numbers(edited_text& text) {
+    const std::vector<std::u32string> listed = texts_of_lines(text.lines);
+    std::vector<std::u32string> plain = listed;
+    std::ranges::for_each(plain, oo_fix_blank_line_number);
+    for (std::size_t line = 1; line < listed.size(); ++line)
+        if (plain[line] == listed[line] && listed[line].find_first_not_of(U" ∇") != std::u32string::npos) return;
+    const edit_step step(text);
+    for (std::size_t line = 0; line < listed.size(); ++line)
+        if (plain[line] != listed[line]) ed_change_line(text, int(line), std::move(plain[line]));
+}
+
 void note_fixed(document& shown, const std::u32string& name, key_code command) {
     const std::uint64_t in_file = shown.is_linked() ? shown.in_file.value_or(shown.unchanged) : shown.text.state;
     shown.name = utf16_from_utf32(name);
@@ -451,6 +465,7 @@ bool fix(document& shown, key_code command) {
         return !shown.is_changed();
     }
     if (ed_is_shadowed(shown) && !take_name_of_its_own(shown)) return false;
+    if (shown.kind == source_kind::function) drop_line_numbers(shown.text);
     ed_follow_definitions(shown);
     const std::u32string name = ed_declared_name(shown);
     if (name.empty() && is_one_of(shown.kind, named_kinds)) {
@@ -506,8 +521,8 @@ bool ed_fixes_whole_script(const document& shown, key_code command) {
 
 bool ed_fix_drops_values(const document& shown) {
     const space_record* const space = space_of(shown);
-    constexpr int with_variables = int(source_kind::name_space) | int(source_kind::several);
-    if (!space || !is_one_of(shown.kind, with_variables) || !ed_fixes_whole_script(shown, keycmd::fix)) return false;
+    if (!space || !is_one_of(shown.kind, kinds_with_variables) || !ed_fixes_whole_script(shown, keycmd::fix))
+        return false;
     for (symtab_entry* name = sym_first_entry(space); name; name = sym_next_entry(name))
         if (name->classified() == name_class::variable) return true;
     return false;
@@ -518,6 +533,7 @@ bool ed_fix_object(document& shown, key_code command) {
     const int id = shown.id;
     const bool fixed = fix(shown, command);
     if (fixed && ed_window_by_id(id)) ed_follow_file_of(shown);
+    if (!fixed) ed_hold_lines_typed_since(); // they were meant for the new text
     const user_has_text again(user_has_text::at_once);
     if (ed_window_by_id(id)) ed_tell_faces(shown, [&](document_face& face) { face.fixed(fixed); });
     return fixed;

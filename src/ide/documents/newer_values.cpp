@@ -360,6 +360,14 @@ bool ask_to_replace(const document& shown, std::u32string_view what, bool is_new
     return ed_ask(&shown, plan, yes).button == yes;
 }
 
+// They go when a script defines it anew.
+bool has_names_of_no_script(held value) {
+    if (!ns_is_space(value) || src_reference_of(value)) return false;
+    bool any = false;
+    sym_each_defined(ns_deref_space(value)->table, [&any](const symtab_entry*) { any = true; });
+    return any;
+}
+
 } // namespace
 
 bool ed_may_replace_values(document& shown) {
@@ -369,6 +377,8 @@ bool ed_may_replace_values(document& shown) {
         const temp_entry value{ed_value_of(shown, name)};
         const auto now = present.of(value);
         const auto known = shown.fingerprints.find(name);
+        if (!now && is_one_of(shown.kind, kinds_with_variables) && has_names_of_no_script(value.value))
+            others.push_back(name);
         if (!now) continue;
         // A text that had to be mended first didn't say what it defines.
         const bool is_its_own = known != shown.fingerprints.end()

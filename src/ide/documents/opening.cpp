@@ -411,6 +411,7 @@ void take_kind(document& shown, source_kind kind) {
     shown.kind = kind;
     shown.colours = colours_of(shown);
     shown.code.set_kind(kind);
+    shown.outlined = 0; // other blocks count now
     ed_tell_faces(shown, [](document_face& face) { face.kind_changed(); });
 }
 

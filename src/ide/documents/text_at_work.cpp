@@ -6,6 +6,7 @@
 #include "runtime/clocks.h"
 #include "runtime/version.h"
 #include "session/io.h"
+#include "session/keys/key_queue.h"
 
 #include <algorithm>
 #include <map>
@@ -15,12 +16,11 @@ namespace zalvor {
 
 namespace {
 
-unsigned presses = 0;
 double latest_press_ms = 0;
 
 bool note_press(queued_message& taken) {
     if (taken.as<msg::key_down>()) {
-        ++presses;
+        ++evt_presses;
         latest_press_ms = rt_elapsed_ms();
     }
     return false;
@@ -120,7 +120,7 @@ void put_down() {
 void await_rest() {
     constexpr double straight_on_ms = 250, rest_ms = 1000, looks_every = 0.02; // the last in seconds
     const auto is_typing = [&] {
-        const double enough = presses == work->presses_then ? straight_on_ms : rest_ms;
+        const double enough = evt_presses == work->presses_then ? straight_on_ms : rest_ms;
         return os_press_waits() || rt_elapsed_ms() - latest_press_ms < enough;
     };
     if (is_typing()) evt_pump_until([&] { return !is_typing(); }, looks_every);
@@ -142,6 +142,8 @@ bool ed_has_typed_on(const document& shown, const text_then& since) {
     return shown.locked == 0 && shown.text.state != since.state && shown.text.state != shown.followed;
 }
 
+bool ed_has_typed_on(const document& shown) { return text_worked_on() == &shown && work->users; }
+
 unsigned ed_keys_pressed() {
     static const bool watches = [] {
         evt_add_message_filter(note_press);
@@ -149,11 +151,15 @@ unsigned ed_keys_pressed() {
         return true;
     }();
     (void)watches;
-    return presses;
+    return evt_presses;
 }
 
 bool ed_command_works() { return work.has_value(); }
 bool ed_command_awaits_user() { return work && work->rests; }
+
+void ed_hold_lines_typed_since() {
+    if (work) evt_hold_typed_lines(work->presses_then);
+}
 
 command_at_work::command_at_work(unsigned keys_pressed) { work = {.presses_then = keys_pressed}; }
 

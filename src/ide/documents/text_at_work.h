@@ -13,6 +13,7 @@ struct text_then {
 };
 text_then ed_text_now(const document& shown);
 bool ed_has_typed_on(const document& shown, const text_then& since);
+bool ed_has_typed_on(const document& shown); // since the command was given that works now
 
 unsigned ed_keys_pressed(); // so far, wherever
 
@@ -25,7 +26,8 @@ class command_at_work {
     command_at_work(const command_at_work&) = delete;
 };
 bool ed_command_works();
-bool ed_command_awaits_user(); // his answer, or that he stops typing
+bool ed_command_awaits_user();    // his answer, or that he stops typing
+void ed_hold_lines_typed_since(); // the command was given that works now
 
 // While this lives the user has his own text, to be asked about it or told of it. A question that comes later than the
 // command's key waits until nobody is typing: no word is torn apart, and no letter presses a button.

@@ -75,4 +75,13 @@ void evt_drop_rest_of_text() {
     std::erase_if(waiting, [](const queued_key& key) { return key.of_text == latest_text_read; });
 }
 
+void evt_hold_typed_lines(unsigned presses) {
+    const auto runs_line = [presses](const queued_key& key) {
+        return key.presses > presses && (key.code == keycmd::enter || key.code == keycmd::trace);
+    };
+    if (!waiting.empty() && runs_line(waiting.back())) waiting.pop_back();
+    for (queued_key& key : waiting)
+        if (runs_line(key)) key.code = keycmd::insert_line;
+}
+
 } // namespace zalvor

@@ -169,6 +169,7 @@ void go_on_typing(const log_changes& before) {
     sess_begin_typing(*log);
     sess_put_back_changes(*log, before);
     if (has_looked_away) log->text.cursor = cursor;
+    first_typed_at.reset(); // keys that came meanwhile go on there, and the next line has a place of its own
 }
 
 void start_typing(const line_request& asked) {

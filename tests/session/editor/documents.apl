@@ -181,9 +181,31 @@ Can't Fix wrong[3]: this text holds one function, and another one begins here
       try'f←{' '⍵}' 'h←{⍺}'
 Can't Fix wrong[2]: this text holds one function, and another one begins here
  f←{  ⍵}  !h←{⍺} 
+      try'∇ r←f' 'r←1' '∇' '      f'
+Can't Fix wrong[2]: where the header has a ∇, the next one must be the last line
+ ∇ r←f  r←1  !∇        f 
       notfn←3 ⋄ try,⊂'notfn x'
 Can't Fix wrong[0]: the name has a value that is no function
  !notfn x 
+⍝ The numbers of a listing are no code, unless a line lacks one.
+      try'     ∇ r←f x' '[1]    r←x+1' '' '[3]   ⍝[1]' '     ∇' ⋄ ⎕CR'f' ⋄ f 3
+ wrong! 
+ r←f x    
+ r←x+1    
+»          
+»      ⍝[1]
+4
+      try'[0]   r←f x' '[1]   r←x+2' ⋄ f 3
+ wrong! 
+5
+      try'f←{' '[1]  ⍵+3' '[2]  }' ⋄ f 3
+ wrong! 
+6
+      try'r←f x' '[1]   r←x' 'r←9' ⋄ ⎕CR'f'
+ wrong! 
+ r←f x 
+ [1]r←x
+ r←9   
 ⍝ The first line says what the text becomes.
       2(2024⌶)'wrong' ⋄ (':Class Shape' '∇ r←area' ':Access Public Shared' 'r←3' '∇' ':EndClass')put'wrong' ⋄ 'EP'key'wrong' ⋄ Shape.area
 1
