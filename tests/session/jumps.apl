@@ -67,3 +67,11 @@ t[6] out:÷0
       z←⎕FX't;i' ':If 1' ':For i :In ⍳3' '→(i=2)/out' 'i' ':End' ':End' '→0' 'out:÷0' ⋄ →4
 2
 3
+      z←⎕FX't;i' ':Trap 0' ':EndTrap' ':For i :In ⍳3' 'i÷i≠1' ':EndFor' ⋄ t
+DOMAIN ERROR: Divide by zero
+t[4] i÷i≠1
+»      ∧
+      z←⎕FX't;i' '⍝' '⍝' ':Trap 0' ':EndTrap' ':For i :In ⍳3' 'i' ':EndFor' ⋄ →6
+1
+2
+3
