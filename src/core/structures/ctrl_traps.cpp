@@ -69,12 +69,22 @@ bool has_traps(unsigned depth) {
     return false;
 }
 
+// Names that became local after a trap stand above it. A ⎕TRAP among them has kept that of the trap, and steps aside
+// while the trap changes.
+void exchange_trap(si_frame* names) {
+    if (!shadow_hides_values(names)) return;
+    const held trap = (*reg.system_names.as<pocket_list>())[sysvar::trap];
+    for (local_entry& e : *static_cast<local_frame*>(names))
+        if (e.name == trap) std::swap(*sysfn_sysvar_slot(sysvar::trap), e.value->items()[0]);
+}
+
 void ctrl_trap_unwind(unsigned depth, bool completely) {
     if (!has_traps(depth)) return;
     const lifted_frames function;
     temp_entry others; // names localised after the trap stay
     const auto set_aside = [&] {
         si_frame* f = si_top();
+        exchange_trap(f);
         reg.si_top = f->link;
         f->link = others.value;
         others.value = f;
@@ -96,6 +106,7 @@ void ctrl_trap_unwind(unsigned depth, bool completely) {
         held f = others.value;
         others.value = f.as<si_frame>()->link;
         si_push(f.as<si_frame>());
+        exchange_trap(si_top());
     }
 }
 
@@ -223,6 +234,7 @@ void ctrl_trap_begin(word link, unsigned depth) {
 }
 
 trap_place ctrl_trap_place(si_frame* names, const pocket* record) {
+    if (!names) return {};
     if (is_trap(names)) return {trap_link(names), trap_depth(names)};
     return {word(record->data<std::int32_t>()[0]), unsigned(record->data<std::int32_t>()[1])};
 }
