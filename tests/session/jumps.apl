@@ -75,3 +75,18 @@ t[4] i÷i≠1
 1
 2
 3
+⍝ The outer one of two spaces is gone, then the inner one.
+      'other'⎕NS'' ⋄ z←⎕FX't' ':With #.ns' ':With #.other' '÷0' ':EndWith' ':EndWith' '⎕THIS' ⋄ t
+DOMAIN ERROR: Divide by zero
+t[3] ÷0
+     ∧
+      z←#.⎕FX't' ':With #.other' '⎕THIS' ':EndWith' '⎕THIS' ⋄ →2
+#.other
+#
+      z←⎕FX't' ':With #.ns' ':With #.other' '÷0' ':EndWith' ':EndWith' '⎕THIS' ⋄ t
+DOMAIN ERROR: Divide by zero
+t[3] ÷0
+     ∧
+      z←#.⎕FX't' ':With #.ns' '⎕THIS' ':EndWith' '⎕THIS' ⋄ →2
+#.ns
+#
