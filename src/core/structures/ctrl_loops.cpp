@@ -100,6 +100,7 @@ bool ctrl_for_assign_next(unsigned depth, bool of_each) {
         temp_entry array{pock_share(loop->array)};
         item.value = pock_item_at(array, loop->index);
     }
+    const ws_uninterrupted whole; // or this item would be left out
     ++loop_of(depth)->index;
     const held names = loop_of(depth)->names;
     if (names->kind() == pocket_class::name && item->is_array()) {
@@ -150,7 +151,8 @@ bool runs_over_each(word end_for) { return keyword_at(link_at(end_for)) == in_ea
 bool assign_next_at(word end_for, unsigned depth) {
     try {
         return ctrl_for_assign_next(depth, runs_over_each(end_for));
-    } catch (const apl_error&) {
+    } catch (const apl_error& error) {
+        if (err_is_interrupt(error.number)) throw; // the loop goes on from here
         const word opener = link_at(link_at(end_for));
         exec.statement_offset = opener + 1;
         if (reg.code->kind() == pocket_class::code)
