@@ -240,6 +240,7 @@ trap_place ctrl_trap_place(si_frame* names, const pocket* record) {
 }
 
 action ctrl_trap_catch(trap_place to) {
+    const ws_uninterrupted whole;
     const auto [link, depth] = to;
     if (is_dfn(si_top())) return catch_in_direct_function(link);
     context_frame* f = function_frame();
