@@ -51,6 +51,11 @@ other
 3
 other
 4
+      z←⎕FX't y' ':Trap 11' '→begin' 'in:→other' ':EndTrap' '→0' ':If 1' 'begin::Trap 5' '→in' 'other:÷0' ':EndTrap' ':EndIf' ⋄ t 1
+DOMAIN ERROR: Divide by zero
+t[9] other:÷0
+»           ∧
+      →
 ⍝ Also one that leads there through a clause of an :If.
       z←⎕FX't y;i' ':If 0' 'in:''in''' ':Else' ':For i :In ⍳3' '→(i=y)/in' 'back:i' ':End' '→0' ':End' '→back' ⋄ t 2
 1

@@ -190,16 +190,19 @@ void leave_or_enter(si_frame* trap) {
     trap->set_entry_type(leaves ? locals_swapped_out : locals_active);
 }
 
-// The inner ones are left first, and entered last: each has kept the ⎕TRAP of the one around it. So what the function
-// has no more isn't left before them.
-void follow_jump(si_frame* f, code_pocket* code, word line, bool inner_one_stays = false) {
+// The inner ones are left first, and entered last: each has kept the ⎕TRAP of the one around it.
+void follow_jump(si_frame* f, code_pocket* code, word line) {
     if (f->frame_class() != frame_kind::locals) return;
     const bool is_armed = is_trap(f) && !has_caught(f);
-    const bool stays = is_armed && ((inner_one_stays && !is_left(f)) || ctrl_holds_line(code, trap_link(f), line));
-    const bool changes = is_armed && stays == is_left(f), enters = changes && stays;
-    if (changes && !enters) leave_or_enter(f);
-    follow_jump(f->below(), code, line, inner_one_stays || stays);
-    if (enters) leave_or_enter(f);
+    if (!is_armed)
+        exchange_trap(f);
+    else if (!is_left(f))
+        leave_or_enter(f);
+    follow_jump(f->below(), code, line);
+    if (!is_armed)
+        exchange_trap(f);
+    else if (ctrl_holds_line(code, trap_link(f), line))
+        leave_or_enter(f);
 }
 
 ctrl_keyword_list guards_in(code_pocket* code, unsigned line, unsigned depth) {
@@ -213,7 +216,13 @@ ctrl_keyword_list guards_in(code_pocket* code, unsigned line, unsigned depth) {
 
 void ctrl_end_traps(unsigned depth) { ctrl_trap_unwind(depth, true); }
 
-void ctrl_follow_jump(code_pocket* code, word line) { follow_jump(function_frame()->below(), code, line); }
+void ctrl_follow_jump(code_pocket* code, word line) {
+    bool changes = false;
+    each_trap_of(function_frame(), [&](si_frame* f) {
+        changes |= !has_caught(f) && is_left(f) == ctrl_holds_line(code, trap_link(f), line);
+    });
+    if (changes) follow_jump(function_frame()->below(), code, line);
+}
 
 void ctrl_leave_latest_trap() { leave_or_enter(function_frame()->below()); }
 
