@@ -243,7 +243,7 @@ void ctrl_trap_begin(word link, unsigned depth) {
 }
 
 trap_place ctrl_trap_place(si_frame* names, const pocket* record) {
-    if (!names) return {};
+    if (!names) return {}; // its function has gone, or has never begun
     if (is_trap(names)) return {trap_link(names), trap_depth(names)};
     return {word(record->data<std::int32_t>()[0]), unsigned(record->data<std::int32_t>()[1])};
 }
