@@ -463,6 +463,20 @@ class BadMoments(ProgramTest):
     def test_interrupts(self):
         self.check_all(INTERRUPTED, INTERRUPTS, [one for one in STATEMENTS if one != TWO_CALLS])
 
+    def test_interrupted_functions_go_on_where_they_were(self):
+        """A loop gives every item once, and a :Trap takes each error, whenever the user breaks in and types →⎕LC."""
+        function = r""" 'f;i;j' 'log←⍬' ':For i j :In pairs' ':Trap 11' '÷0' ':Else' 'log,←i' ':EndTrap' ':EndFor' """
+        lines = [line for line in SET_UP.splitlines() if "timer_create" in line]
+        lines += [f"{{}}⎕FX{function}", "pairs←(1000+⍳200),¨2", "f"]
+        for moment in range(1000, 400000, 1000):
+            lines += [f"{{}}timer_settime timer 0(0 0 0 {moment})0 ⋄ f", "{}timer_settime timer 0(0 0 0 0)0", "→⎕LC",
+                      ":If log≢⊃¨pairs ⋄ 'WRONG' ⋄ :EndIf"]
+        session = self.start("-Dw", env={"ZALVOR_RESUME": "1"})
+        output, _ = session.communicate("\n".join(lines) + "\n'to the ','end'\n", timeout=PATIENCE)
+        self.assertIn("to the end", output)
+        self.assertIn("f[", output)  # where one of the interrupts has stopped it
+        self.assertNotIn("WRONG", output)
+
     def test_interrupted_search_in_a_longer_list(self):
         """What the list's table has taken in by then must not outlive it."""
         timer = [line for line in SET_UP.splitlines() if "timer_create" in line]

@@ -57,7 +57,7 @@ class Function:
     def __init__(self, choose, number):
         self.choose, self.number, self.statements, self.labelled = choose, number, [], []
         self.block(1, [], 4)
-        line, self.comment = 0, 1
+        line, self.comment, self.comment_lines = 0, 1, 1
         for place, statement in enumerate(self.statements):
             statement.place = place
             statement.begins_line = place == 0 or statement.label is not None or choose.random() < 0.85
@@ -124,7 +124,7 @@ class Function:
                 lines.append((f"{statement.label}:" if statement.label else "") + statement.text())
             else:
                 lines[-1] += " ⋄ " + statement.text()
-        lines[self.comment:self.comment] = ["⍝"]
+        lines[self.comment:self.comment] = ["⍝"] * self.comment_lines
         return "{}#.⎕FX" + " ".join("'" + line.replace("'", "''") + "'" for line in lines)
 
 
@@ -169,7 +169,7 @@ class Call:
                 if any(trap.takes(error.number) for call in self.program.calls for trap in call.traps):
                     place = self.catch(error)
                 else:
-                    place = self.program.go_on_elsewhere(self)
+                    place = self.program.go_on_elsewhere(self, place)
         self.leave(0)
 
     def step(self, at, following):
@@ -346,13 +346,17 @@ class JumpProgram:
             self.calls.pop()
             self.space = outer_space
 
-    def go_on_elsewhere(self, call):
+    def go_on_elsewhere(self, call, failed_at):
         if self.choose.random() < 0.5:
             call.function.comment = self.choose.randint(1, call.statements[-1].line)
+            call.function.comment_lines = self.choose.randint(1, 4)
             self.typed.append(call.function.text())
         clauses = ("case", "else if", "else")
-        to = self.choose.choice([s for s in call.statements if s.begins_line and s.kind not in clauses])
-        self.typed.append(f"→{to.line + (to.line >= call.function.comment)}")
+        lines = [s for s in call.statements if s.begins_line and s.kind not in clauses]
+        near = [s for s in lines if abs(s.place - failed_at) < 4]
+        to = self.choose.choice(near or lines)
+        comment_lines = call.function.comment_lines if to.line >= call.function.comment else 0
+        self.typed.append(f"→{to.line + comment_lines}")
         return call.jump(to.place)
 
 

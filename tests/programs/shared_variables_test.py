@@ -90,7 +90,7 @@ class TwoSessions(WithServer):
         self.expect(self.client, ("(2×⍳100)≡{#.y←⍵ ⋄ y}¨⍳100", "1"))
 
     def waits_end(self, ending, error):
-        for wait in ["x←2", "x"]:
+        for wait in ["x←2", "x", ":For x :In 3 4 ⋄ :EndFor"]:
             self.expect(self.server, ("1 1 1 1 ⎕SVC'x'", "1 1 1 1"))
             self.server.begin(wait)
             self.expect_error(ending(), error)

@@ -51,6 +51,11 @@ other
 3
 other
 4
+      z←⎕FX't y' ':Trap 11' '→begin' 'in:→other' ':EndTrap' '→0' ':If 1' 'begin::Trap 5' '→in' 'other:÷0' ':EndTrap' ':EndIf' ⋄ t 1
+DOMAIN ERROR: Divide by zero
+t[9] other:÷0
+»           ∧
+      →
 ⍝ Also one that leads there through a clause of an :If.
       z←⎕FX't y;i' ':If 0' 'in:''in''' ':Else' ':For i :In ⍳3' '→(i=y)/in' 'back:i' ':End' '→0' ':End' '→back' ⋄ t 2
 1
@@ -67,3 +72,26 @@ t[6] out:÷0
       z←⎕FX't;i' ':If 1' ':For i :In ⍳3' '→(i=2)/out' 'i' ':End' ':End' '→0' 'out:÷0' ⋄ →4
 2
 3
+      z←⎕FX't;i' ':Trap 0' ':EndTrap' ':For i :In ⍳3' 'i÷i≠1' ':EndFor' ⋄ t
+DOMAIN ERROR: Divide by zero
+t[4] i÷i≠1
+»      ∧
+      z←⎕FX't;i' '⍝' '⍝' ':Trap 0' ':EndTrap' ':For i :In ⍳3' 'i' ':EndFor' ⋄ →6
+1
+2
+3
+⍝ The outer one of two spaces is gone, then the inner one.
+      'other'⎕NS'' ⋄ z←⎕FX't' ':With #.ns' ':With #.other' '÷0' ':EndWith' ':EndWith' '⎕THIS' ⋄ t
+DOMAIN ERROR: Divide by zero
+t[3] ÷0
+     ∧
+      z←#.⎕FX't' ':With #.other' '⎕THIS' ':EndWith' '⎕THIS' ⋄ →2
+#.other
+#
+      z←⎕FX't' ':With #.ns' ':With #.other' '÷0' ':EndWith' ':EndWith' '⎕THIS' ⋄ t
+DOMAIN ERROR: Divide by zero
+t[3] ÷0
+     ∧
+      z←#.⎕FX't' ':With #.ns' '⎕THIS' ':EndWith' '⎕THIS' ⋄ →2
+#.ns
+#

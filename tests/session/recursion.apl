@@ -26,3 +26,10 @@ g[1] ⍵=0:÷0
  DT
 1 2 2
  g  f 
+⍝ A function is fixed there whose namesake in another space is suspended.
+      'ns'⎕NS'' ⋄ z←ns.⎕FX'same' '÷0' ⋄ z←⎕FX'same' '⍬' ⋄ ns.same
+DOMAIN ERROR: Divide by zero
+same[1] ÷0
+»        ∧
+      {⍵=0:≢#.⎕FX'same' '⍬' ⋄ 1+∇ ⍵-1}300000
+300004

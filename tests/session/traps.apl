@@ -323,3 +323,22 @@ worse[worse[
 below[below[
 other[other[
 bad[0]outer[
+⍝ A ⎕TRAP that becomes local within a :Trap stays when that ends or a jump leaves it, and nothing of either stays behind.
+      z←⎕FX't;⎕TRAP' 'shadow' '÷0' ⋄ z←⎕FX'shadow' ':Trap 0' '⎕SHADOW''⎕TRAP''' ':EndTrap' ⋄ shadow ⋄ ≢⎕TRAP
+0
+      none
+VALUE ERROR: Undefined name: none
+»      none
+»      ∧
+      t
+DOMAIN ERROR: Divide by zero
+t[2] ÷0
+     ∧
+      →
+      z←⎕FX'shadow' ':Trap 0' '⎕SHADOW''⎕TRAP'' ⋄ ⎕TRAP←5 ''E'' ''→out''' '→next' ':EndTrap' 'next:1 2+1 2 3' 'out:⎕TRAP'
+      t
+  5 E →out  
+DOMAIN ERROR: Divide by zero
+t[2] ÷0
+     ∧
+      →

@@ -127,7 +127,8 @@ std::optional<running_space> si_runs_in(held function) {
     running_space in{reg.current_space, reg.previous_space};
     for (si_frame* f = si_top(); f; f = f->below()) {
         const bool is_call = f->frame_class() == frame_kind::context;
-        if ((is_call || is_dfn(f)) && si_function_of(f) == function) return in;
+        const bool may_be_it = is_call || (is_dfn(f) && static_cast<dfn_frame*>(f)->code == tfn_code(function));
+        if (may_be_it && si_function_of(f) == function) return in;
         if (f->is(entry::space)) {
             const auto kept = static_cast<const space_frame*>(f);
             in = {kept->space, kept->previous_space};

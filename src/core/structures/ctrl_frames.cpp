@@ -18,6 +18,16 @@ held space_around_withs(context_frame* f) {
     return space;
 }
 
+// One that stays within it has kept its space as the one to come back to.
+void leave_with(structure_frame* with) {
+    structure_frame* within = nullptr;
+    for (structure_frame* s = innermost(function_frame()); s != with; s = s->link.as<structure_frame>())
+        if (s->is_with()) within = s;
+    if (!within) return ctrl_change_space((*with)[0], (*with)[1]);
+    std::swap((*within)[0], (*with)[0]);
+    std::swap((*within)[1], (*with)[1]);
+}
+
 void discard_structure(context_frame* f) {
     structure_frame* s = innermost(f);
     if (s->is_with()) ns_switch_with_previous((*s)[0], (*s)[1]);
@@ -43,7 +53,7 @@ void ctrl_pop_frame() {
 void ctrl_end_effect(structure_frame* structure) {
     const temp_entry s{pock_share(structure)};
     const auto frame = [&]() -> structure_frame& { return *s.value.as<structure_frame>(); };
-    if (frame().is_with()) ctrl_change_space(frame()[0], frame()[1]);
+    if (frame().is_with()) leave_with(&frame());
     if (frame().type & structure_frame::holds_tokens) thr_release_holds(frame()[0].get());
     ctrl_dispose_of_contents(&frame());
     frame().type &= ~(structure_frame::ends_by_jump | structure_frame::holds_tokens | structure_frame::disposes);

@@ -14,6 +14,8 @@
 #include "spaces/levels.h"
 #include "spaces/space.h"
 
+#include <optional>
+
 namespace zalvor {
 
 namespace {
@@ -148,9 +150,17 @@ bool runs_over_each(word end_for) { return keyword_at(link_at(end_for)) == in_ea
 
 // What a loop runs over is said where it begins, so that is the line at fault when a later item doesn't suit.
 bool assign_next_at(word end_for, unsigned depth) {
+    const temp_entry loop{pock_share(loop_of(depth))}; // what is broken off may leave frames above the call's
+    const word index = loop.value.as<loop_frame>()->index;
+    std::optional<ws_uninterrupted> whole;
+    if (loop->type & structure_frame::fetches) whole.emplace(); // such an item comes only once
     try {
         return ctrl_for_assign_next(depth, runs_over_each(end_for));
-    } catch (const apl_error&) {
+    } catch (const apl_error& error) {
+        if (err_is_interrupt(error.number)) { // the loop goes on from here, with this item
+            loop.value.as<loop_frame>()->index = index;
+            throw;
+        }
         const word opener = link_at(link_at(end_for));
         exec.statement_offset = opener + 1;
         if (reg.code->kind() == pocket_class::code)

@@ -34,14 +34,6 @@ ctrl_keyword_list structures_around(code_pocket* code, unsigned line) {
     return around;
 }
 
-// A call may have been in more than is around its new line: it has left that as by a jump, and may come back.
-ctrl_keyword_list structures_entered(code_pocket* code, unsigned line, unsigned its_own_line) {
-    ctrl_keyword_list around = structures_around(code, line), entered = structures_around(code, its_own_line);
-    const bool has_left =
-        entered.size() > around.size() && std::ranges::equal(around, entered | std::views::take(around.size()));
-    return has_left ? entered : around;
-}
-
 } // namespace
 
 ctrl_keyword_list ctrl_keywords_in_line(code_pocket* code, unsigned line) {
@@ -53,9 +45,8 @@ ctrl_keyword_list ctrl_keywords_in_line(code_pocket* code, unsigned line) {
     return found;
 }
 
-ctrl_moves::ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, unsigned new_line,
-                       const ctrl_line_after_edit& after)
-    : from_(from), before_(structures_around(from, line)), now_(structures_entered(to, new_line, after(line))) {
+ctrl_moves::ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, const ctrl_line_after_edit& after)
+    : from_(from), before_(structures_around(from, line)), now_(structures_around(to, after(line))) {
     pair_around(to, after);
     pair_others(to, after);
 }

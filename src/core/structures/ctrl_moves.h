@@ -24,7 +24,7 @@ class ctrl_moves {
     void pair_others(code_pocket* to, const ctrl_line_after_edit& after);
 
   public:
-    ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, unsigned new_line, const ctrl_line_after_edit& after);
+    ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, const ctrl_line_after_edit& after);
 
     // The keyword that now opens what this one belonged to; null: none. Without one the depth has to do: a definition
     // lacks links while it lacks an end.

@@ -69,12 +69,22 @@ bool has_traps(unsigned depth) {
     return false;
 }
 
+// Names that became local after a trap stand above it. A ⎕TRAP among them has kept that of the trap, and steps aside
+// while the trap changes.
+void exchange_trap(si_frame* names) {
+    if (!shadow_hides_values(names)) return;
+    const held trap = (*reg.system_names.as<pocket_list>())[sysvar::trap];
+    for (local_entry& e : *static_cast<local_frame*>(names))
+        if (e.name == trap) std::swap(*sysfn_sysvar_slot(sysvar::trap), e.value->items()[0]);
+}
+
 void ctrl_trap_unwind(unsigned depth, bool completely) {
     if (!has_traps(depth)) return;
     const lifted_frames function;
     temp_entry others; // names localised after the trap stay
     const auto set_aside = [&] {
         si_frame* f = si_top();
+        exchange_trap(f);
         reg.si_top = f->link;
         f->link = others.value;
         others.value = f;
@@ -96,6 +106,7 @@ void ctrl_trap_unwind(unsigned depth, bool completely) {
         held f = others.value;
         others.value = f.as<si_frame>()->link;
         si_push(f.as<si_frame>());
+        exchange_trap(si_top());
     }
 }
 
@@ -179,16 +190,19 @@ void leave_or_enter(si_frame* trap) {
     trap->set_entry_type(leaves ? locals_swapped_out : locals_active);
 }
 
-// The inner ones are left first, and entered last: each has kept the ⎕TRAP of the one around it. So what the function
-// has no more isn't left before them.
-void follow_jump(si_frame* f, code_pocket* code, word line, bool inner_one_stays = false) {
+// The inner ones are left first, and entered last: each has kept the ⎕TRAP of the one around it.
+void follow_jump(si_frame* f, code_pocket* code, word line) {
     if (f->frame_class() != frame_kind::locals) return;
     const bool is_armed = is_trap(f) && !has_caught(f);
-    const bool stays = is_armed && ((inner_one_stays && !is_left(f)) || ctrl_holds_line(code, trap_link(f), line));
-    const bool changes = is_armed && stays == is_left(f), enters = changes && stays;
-    if (changes && !enters) leave_or_enter(f);
-    follow_jump(f->below(), code, line, inner_one_stays || stays);
-    if (enters) leave_or_enter(f);
+    if (!is_armed)
+        exchange_trap(f);
+    else if (!is_left(f))
+        leave_or_enter(f);
+    follow_jump(f->below(), code, line);
+    if (!is_armed)
+        exchange_trap(f);
+    else if (ctrl_holds_line(code, trap_link(f), line))
+        leave_or_enter(f);
 }
 
 ctrl_keyword_list guards_in(code_pocket* code, unsigned line, unsigned depth) {
@@ -202,7 +216,13 @@ ctrl_keyword_list guards_in(code_pocket* code, unsigned line, unsigned depth) {
 
 void ctrl_end_traps(unsigned depth) { ctrl_trap_unwind(depth, true); }
 
-void ctrl_follow_jump(code_pocket* code, word line) { follow_jump(function_frame()->below(), code, line); }
+void ctrl_follow_jump(code_pocket* code, word line) {
+    bool changes = false;
+    each_trap_of(function_frame(), [&](si_frame* f) {
+        changes |= !has_caught(f) && is_left(f) == ctrl_holds_line(code, trap_link(f), line);
+    });
+    if (changes) follow_jump(function_frame()->below(), code, line);
+}
 
 void ctrl_leave_latest_trap() { leave_or_enter(function_frame()->below()); }
 
@@ -223,11 +243,13 @@ void ctrl_trap_begin(word link, unsigned depth) {
 }
 
 trap_place ctrl_trap_place(si_frame* names, const pocket* record) {
+    if (!names) return {}; // its function has gone, or has never begun
     if (is_trap(names)) return {trap_link(names), trap_depth(names)};
     return {word(record->data<std::int32_t>()[0]), unsigned(record->data<std::int32_t>()[1])};
 }
 
 action ctrl_trap_catch(trap_place to) {
+    const ws_uninterrupted whole;
     const auto [link, depth] = to;
     if (is_dfn(si_top())) return catch_in_direct_function(link);
     context_frame* f = function_frame();
