@@ -114,7 +114,9 @@ function search() {
     const question = field.value.toLowerCase().replace(/\bdoes (.*) mean\b/, "$1") // a mean is also an average,
         .replace(/\bdifference between (?=[^\p{L}\d])/u, "") // and dates have a difference, unlike signs;
         .replace(/\bdot ?net\b/, ".net")
-        .replace(/(-|\b\d{1,3}\s*[-+*×]\s*)\d{1,3}(\s*[-+*×]\s*\d{1,3})+\b/, "3-1-1"); // -3+2 asks for the order
+        .replace(/\b(for|while)(?=[- ]loop)/, ":$1") // idle words elsewhere
+        .replace(/(-|\b\d{1,3}\s*[-+*×]\s*)\d{1,3}(\s*[-+*×]\s*\d{1,3})+\b/, "3-1-1") // -3+2 asks for the order
+        .replace(/(?<=^|\s)\d+\s*\*\s*\d+(?=\s|$)/, "*"); // and 2*3 for the star
     const asked = question.split(/\s+/).filter(Boolean).map(word => word
         .replace(/^"|^¯(?=\d)|(?<=[^,:?!"])[,:?!"]+$/g, "").replace(/(?<=\p{L})['’]s$/u, "") // "today's"
         .replace(/^\((?=[\p{L}⎕])|(?<=^\(?[^()]*\p{L})\)$/gu, "")); // "(⎕FHOLD)", but not ")SAVE" or "(+/x)"
