@@ -7,7 +7,8 @@ const idle = new Set(("a after am an and any are as at be by can could did do do
     "want was way what what's when where which while why will with without you your").split(" "));
 
 const field = document.getElementById("search"), answers = document.getElementById("found");
-const parted = text => text.replace(/(?<=\p{Ll})(?=\p{Lu})/gu, " "); // "StatusBar" is found as "status bar", too
+// "StatusBar" is found as "status bar", too, and "APLVersion" as "apl version".
+const parted = text => text.replace(/(?<=\p{Ll})(?=\p{Lu})|(?<=\p{Lu})(?=\p{Lu}\p{Ll})/gu, " ");
 const joined_up = text => text.replace(/(?<=\p{L})-(?=\p{L})/gu, ""); // "multi-line" as "multiline"
 const telling_words = text => text.split(/\s+/).filter(word => word && !idle.has(word));
 const texts = sections.map(([place, title, page, everyday, text]) => {
@@ -114,7 +115,11 @@ function search() {
     const question = field.value.toLowerCase().replace(/\bdoes (.*) mean\b/, "$1") // a mean is also an average,
         .replace(/\bdifference between (?=[^\p{L}\d])/u, "") // and dates have a difference, unlike signs;
         .replace(/\bdot ?net\b/, ".net")
-        .replace(/(-|\b\d{1,3}\s*[-+*×]\s*)\d{1,3}(\s*[-+*×]\s*\d{1,3})+\b/, "3-1-1"); // -3+2 asks for the order
+        .replace(/(?<=\p{L})\([^()]*\)/gu, "") // "range(10)" asks for range
+        .replace(/\btype (?:the )?[^\p{L}\d\s]+(?!\S)/u, "type symbols") // "type ⍵"
+        .replace(/\b(for|while)(?=[- ]loop)/, ":$&") // which are idle elsewhere
+        .replace(/(-|\b\d{1,3}\s*[-+*×]\s*)\d{1,3}(\s*[-+*×]\s*\d{1,3})+\b/, "3-1-1") // -3+2 asks for the order
+        .replace(/(?<=^|\s)\d+\s*\*\s*\d+(?=\s|$)/, "*"); // and 2*3 for the star
     const asked = question.split(/\s+/).filter(Boolean).map(word => word
         .replace(/^"|^¯(?=\d)|(?<=[^,:?!"])[,:?!"]+$/g, "").replace(/(?<=\p{L})['’]s$/u, "") // "today's"
         .replace(/^\((?=[\p{L}⎕])|(?<=^\(?[^()]*\p{L})\)$/gu, "")); // "(⎕FHOLD)", but not ")SAVE" or "(+/x)"
