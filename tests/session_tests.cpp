@@ -207,14 +207,16 @@ std::string difference(const std::string& program, const std::filesystem::path& 
            excerpt(t.expected, same) + "\n--- got\n" + excerpt(got, same);
 }
 
+bool ends_at_prompt(const std::string& answer) { return answer == prompt || answer.ends_with('\n' + prompt); }
+
 // What the program writes until it waits for the next line: a prompt is known at once, other questions by their
-// silence.
-std::string next_answer(process& p, std::chrono::milliseconds until_it_begins = 5000ms) {
+// silence. That lasts longer where something else came before: a line may still be working.
+std::string next_answer(process& p, const std::string& before = prompt) {
     std::string text;
     while (true) {
-        const bool at_prompt = text == prompt || (text.size() > prompt.size() && text.ends_with('\n' + prompt));
         const std::size_t size = text.size();
-        const auto patience = size == 0 ? until_it_begins : at_prompt ? 60ms : 500ms;
+        const bool is_question = size == 0 ? before.empty() : !ends_at_prompt(before);
+        const auto patience = ends_at_prompt(text) ? 60ms : is_question ? 500ms : 5000ms;
         if (!p.read(text, patience) || text.size() == size) return text;
     }
 }
@@ -236,7 +238,7 @@ std::string as_written(const std::string& answer) {
 using answers = std::vector<std::string>;
 
 // All was typed ahead: an answer ends where it did in the transcript, as long as no more and no fewer lines look like a
-// prompt. Else it can't be told.
+// prompt, and those that are none are the same. Else it can't be told.
 answers cut_answers(std::string got, const transcript& t) {
     const auto prompts_in = [](const std::string& output) {
         const std::string lines = '\n' + output, mark = '\n' + prompt;
@@ -247,6 +249,13 @@ answers cut_answers(std::string got, const transcript& t) {
     if (got.ends_with('\n' + prompt)) got.resize(got.size() - prompt.size());
     const std::vector<std::size_t> before = prompts_in(t.expected), now = prompts_in(got);
     if (before.size() != now.size() || !starts_with(t.expected, prompt)) return {};
+    const auto line_at = [](const std::string& output, std::size_t at) {
+        return output.substr(at, output.find('\n', at) - at);
+    };
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        const bool is_prompt = std::ranges::binary_search(t.typed_at, before[i] + prompt.size());
+        if (!is_prompt && line_at(t.expected, before[i]) != line_at(got, now[i])) return {};
+    }
     answers cut;
     std::size_t from = 0;
     for (const std::size_t at : t.typed_at) {
@@ -268,9 +277,11 @@ answers typed_one_by_one(const std::string& program, const std::filesystem::path
     for (std::size_t i = 0; i < t.typed.size(); ++i) {
         const std::string typed = t.typed[i] + '\n';
         if (write(p.to, typed.data(), typed.size()) < 0) break;
-        const bool goes_on = i + 1 < t.typed.size() && t.typed_at[i + 1] == t.typed_at[i];
-        given.push_back(goes_on ? next_answer(p, 500ms) : next_answer(p));
-        if (goes_on || !given.back().empty() || !p.read(given.back(), 0ms)) continue;
+        const bool is_last = i + 1 == t.typed.size();
+        const std::string before =
+            is_last ? prompt : t.expected.substr(t.typed_at[i], t.typed_at[i + 1] - t.typed_at[i]);
+        given.push_back(next_answer(p, before));
+        if (before.empty() || !given.back().empty() || !p.read(given.back(), 0ms)) continue;
         std::fprintf(stderr, "%s: nothing answers %s", file.c_str(), typed.c_str());
         break;
     }
