@@ -66,8 +66,9 @@ build() (
   fi
   mkdir -p "$folder" || exit 1
   exec 9>"$folder/.lock"; flock 9   # a second caller waits for the first and then finds all done
-  if [ ! -f "$folder/build.ninja" ]; then
-    messages=$(cmake --preset "$preset" -DZALVOR_JOINED=ON 2>&1 9>&-) || fail "$messages"
+  configured_in=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$folder/CMakeCache.txt" 2>/dev/null)
+  if [ ! -f "$folder/build.ninja" ] || [ ! "$configured_in" -ef "$top" ]; then   # or the clone was moved or copied
+    messages=$(cmake --fresh --preset "$preset" -DZALVOR_JOINED=ON 2>&1 9>&-) || fail "$messages"
   fi
   touch "$folder/.begun"
   export CCACHE_DEPEND=1   # the compiler says which headers it has read, so nobody reads them twice

@@ -34,6 +34,7 @@ bool starts_with(const std::string& text, const std::string& start) {
 struct transcript {
     std::vector<std::string> typed;     // lines sent to the program
     std::string expected;               // what it writes between start and end of input
+    std::vector<std::size_t> typed_at;  // how much of that stands before each typed line
     std::vector<std::size_t> line_ends; // expected.size() after each line of the file
     std::vector<std::string> arguments;
     std::string stress;
@@ -48,14 +49,18 @@ struct transcript {
     }
 
   private:
+    void type(const std::string& line) {
+        typed.push_back(line);
+        typed_at.push_back(expected.size());
+    }
     void add(const std::string& line) {
         const std::string run_with = "⍝ run with: ", stress_every = "⍝ stress every ";
         if (const auto mark = line.find(input_mark); mark != line.npos) {
             expected += line.substr(0, mark);
-            typed.push_back(line.substr(mark + input_mark.size()));
+            type(line.substr(mark + input_mark.size()));
         } else if (starts_with(line, prompt)) {
             expected += prompt;
-            typed.push_back(line.substr(prompt.size()));
+            type(line.substr(prompt.size()));
         } else if (starts_with(line, run_with)) {
             for (std::size_t from = run_with.size(); from < line.size();) {
                 const std::size_t to = std::min(line.find(' ', from), line.size());
@@ -158,8 +163,8 @@ std::string stacks_of(pid_t session) {
     return "\n" + told;
 }
 
-// Empty when the program wrote what the transcript says.
-std::string difference(const std::string& program, const std::filesystem::path& file) {
+// Empty when the program wrote what the transcript says. `got` is what it wrote.
+std::string difference(const std::string& program, const std::filesystem::path& file, std::string& got) {
     const transcript t(file);
     process p(program, t);
     std::thread typist([&] {
@@ -173,7 +178,7 @@ std::string difference(const std::string& program, const std::filesystem::path& 
         }
         p.end_input();
     });
-    std::string got;
+    got.clear();
     const auto deadline = clock_type::now() + time_limit();
     bool timed_out = false;
     std::string stacks;
@@ -202,14 +207,16 @@ std::string difference(const std::string& program, const std::filesystem::path& 
            excerpt(t.expected, same) + "\n--- got\n" + excerpt(got, same);
 }
 
+bool ends_at_prompt(const std::string& answer) { return answer == prompt || answer.ends_with('\n' + prompt); }
+
 // What the program writes until it waits for the next line: a prompt is known at once, other questions by their
-// silence.
-std::string next_answer(process& p) {
+// silence. That lasts longer where something else came before: a line may still be working.
+std::string next_answer(process& p, const std::string& before = prompt) {
     std::string text;
     while (true) {
-        const bool at_prompt = text == prompt || (text.size() > prompt.size() && text.ends_with('\n' + prompt));
         const std::size_t size = text.size();
-        const auto patience = size == 0 ? 5000ms : at_prompt ? 60ms : 500ms;
+        const bool is_question = size == 0 ? before.empty() : !ends_at_prompt(before);
+        const auto patience = ends_at_prompt(text) ? 60ms : is_question ? 500ms : 5000ms;
         if (!p.read(text, patience) || text.size() == size) return text;
     }
 }
@@ -227,11 +234,68 @@ std::string as_written(const std::string& answer) {
     return written;
 }
 
-// The transcript with the answers that come now; its notes stay where they are.
-std::string recorded(const std::string& program, const std::filesystem::path& file) {
+// What comes before the first line is typed, and then behind each one.
+using answers = std::vector<std::string>;
+
+// All was typed ahead: an answer ends where it did in the transcript, as long as no more and no fewer lines look like a
+// prompt, and those that are none are the same. Else it can't be told.
+answers cut_answers(std::string got, const transcript& t) {
+    const auto prompts_in = [](const std::string& output) {
+        const std::string lines = '\n' + output, mark = '\n' + prompt;
+        std::vector<std::size_t> places;
+        for (std::size_t at = lines.find(mark); at != lines.npos; at = lines.find(mark, at + 1)) places.push_back(at);
+        return places;
+    };
+    if (got.ends_with('\n' + prompt)) got.resize(got.size() - prompt.size());
+    const std::vector<std::size_t> before = prompts_in(t.expected), now = prompts_in(got);
+    if (before.size() != now.size() || !starts_with(t.expected, prompt)) return {};
+    const auto line_at = [](const std::string& output, std::size_t at) {
+        return output.substr(at, output.find('\n', at) - at);
+    };
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        const bool is_prompt = std::ranges::binary_search(t.typed_at, before[i] + prompt.size());
+        if (!is_prompt && line_at(t.expected, before[i]) != line_at(got, now[i])) return {};
+    }
+    answers cut;
+    std::size_t from = 0;
+    for (const std::size_t at : t.typed_at) {
+        const auto nth = std::upper_bound(before.begin(), before.end(), at) - before.begin() - 1;
+        const std::size_t shown = at - before[nth], to = now[nth] + shown;
+        if (got.compare(now[nth], shown, t.expected, before[nth], shown) != 0) return {};
+        cut.push_back(got.substr(from, to - from));
+        from = to;
+    }
+    cut.push_back(got.substr(from));
+    return cut;
+}
+
+// Each line is typed when the one before it is answered, or soon where the transcript has nothing between them.
+answers typed_one_by_one(const std::string& program, const std::filesystem::path& file) {
     const transcript t(file);
     process p(program, t);
-    std::string text = as_written(next_answer(p));
+    answers given{next_answer(p)};
+    for (std::size_t i = 0; i < t.typed.size(); ++i) {
+        const std::string typed = t.typed[i] + '\n';
+        if (write(p.to, typed.data(), typed.size()) < 0) break;
+        const bool is_last = i + 1 == t.typed.size();
+        const std::string before =
+            is_last ? prompt : t.expected.substr(t.typed_at[i], t.typed_at[i + 1] - t.typed_at[i]);
+        given.push_back(next_answer(p, before));
+        if (before.empty() || !given.back().empty() || !p.read(given.back(), 0ms)) continue;
+        std::fprintf(stderr, "%s: nothing answers %s", file.c_str(), typed.c_str());
+        break;
+    }
+    p.end_input();
+    next_answer(p);
+    kill(p.id, SIGKILL); // it may wait for ever
+    p.wait();
+    return given.size() == t.typed.size() + 1 ? given : answers();
+}
+
+// The transcript with other answers; its notes stay where they are.
+std::string with_answers(const std::filesystem::path& file, const answers& all) {
+    std::size_t given = 0;
+    std::string text = as_written(all.at(given++));
     const auto open_line = [&] { return text.rfind('\n') + 1; }; // npos + 1 is 0
     std::ifstream in(file);
     for (std::string line; std::getline(in, line);) {
@@ -241,28 +305,32 @@ std::string recorded(const std::string& program, const std::filesystem::path& fi
         }
         const auto mark = line.find(input_mark);
         if (mark == line.npos && !starts_with(line, prompt)) continue; // an old answer
-        const std::string typed = line.substr(mark == line.npos ? prompt.size() : mark + input_mark.size()) + '\n';
         if (text.substr(open_line()) != prompt) text += input_mark;
-        text += typed;
-        if (write(p.to, typed.data(), typed.size()) < 0) break;
-        text += as_written(next_answer(p));
+        text += line.substr(mark == line.npos ? prompt.size() : mark + input_mark.size()) + '\n';
+        text += as_written(all.at(given++));
     }
-    p.end_input();
-    p.wait();
     if (text.substr(open_line()) == prompt) text.erase(open_line());
     return text;
 }
 
-// Writes the answers that come now into the transcript, if it holds afterwards; else it stays as it was.
-bool accept(const std::string& program, const std::filesystem::path& file) {
+// Writes the answers into the transcript, if it holds afterwards; else it stays as it was.
+bool write_answers(const std::string& program, const std::filesystem::path& file, const answers& all) {
+    if (all.empty()) return false;
     const std::filesystem::path fresh = file.string() + ".new";
-    std::ofstream(fresh, std::ios::binary) << recorded(program, file);
-    const bool holds = difference(program, fresh).empty();
+    std::ofstream(fresh, std::ios::binary) << with_answers(file, all);
+    std::string got;
+    const bool holds = difference(program, fresh, got).empty();
     if (holds)
         std::filesystem::rename(fresh, file);
     else
         std::filesystem::remove(fresh);
     return holds;
+}
+
+bool accept(const std::string& program, const std::filesystem::path& file, const std::string& got) {
+    if (write_answers(program, file, cut_answers(got, transcript(file)))) return true;
+    std::printf("typing the lines of %s one by one\n", file.c_str());
+    return write_answers(program, file, typed_one_by_one(program, file));
 }
 
 // A file is played whatever it is called; of a folder, the transcripts whose paths contain the word.
@@ -291,10 +359,12 @@ bool lacks_library(const std::filesystem::path& program, const std::filesystem::
 
 int main(int argc, char** argv) {
     signal(SIGPIPE, SIG_IGN);
+    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ); // also into a file or pipe
     const auto wants = [&](const char* option) { return argc > 1 && !std::strcmp(argv[1], option); };
     if (wants("--record") && argc == 4) {
-        std::cout << recorded(argv[2], argv[3]);
-        return 0;
+        const answers all = typed_one_by_one(argv[2], argv[3]);
+        if (!all.empty()) std::cout << with_answers(argv[3], all);
+        return all.empty();
     }
     const bool accepting = wants("--accept");
     if (accepting) {
@@ -321,9 +391,10 @@ int main(int argc, char** argv) {
     for (unsigned i = 0; i < std::clamp(std::thread::hardware_concurrency(), 1u, 8u); ++i)
         workers.emplace_back([&] {
             for (std::size_t n; (n = next++) < files.size();) {
-                const std::string wrong = difference(argv[1], files[n]);
+                std::string got;
+                const std::string wrong = difference(argv[1], files[n], got);
                 if (wrong.empty()) continue;
-                const bool accepted = accepting && accept(argv[1], files[n]);
+                const bool accepted = accepting && accept(argv[1], files[n], got);
                 const std::lock_guard lock(output);
                 if (accepted) {
                     std::printf("changed %s\n", files[n].c_str());

@@ -97,7 +97,7 @@ START = [
     "n←⎕NS'' ⋄ n.x←1 2 3 ⋄ n.o←o ⋄ t←1 2 3 ⋄ u←4 5 ⋄ x←1 2 3 ⋄ e←{0::⎕EN ⋄ ⍎⍵} ⋄ g←{⍺←0 ⋄ ⍺ ⍵} ⋄ each←{0::⎕EN ⋄ {⍎⍵}¨⍵ ⍵}",
     fix("⎕FX", ["saw a", ":Implements Trigger t,u", "log,←⊂a.Name(⍎a.Name)"]),
     fix("⎕FX", ["r←trapped y;⎕TRAP", "⎕TRAP←0 'C' '→caught'", "r←⍎y", "→0", "caught:r←'caught',⎕EN"]),
-    fix("⎕FX", ["r←held y", ":Hold 'k'", "r←⍎y", ":End"]), fix("⎕FX", ["r←within y", ":With o", "r←⍎y", ":End"]),
+    fix("⎕FX", ["r←held y", ":Hold 'k',⍕⎕TID", "r←⍎y", ":End"]), fix("⎕FX", ["r←within y", ":With o", "r←⍎y", ":End"]),
     fix("⎕FX", ["r←looped y;i", "r←⍬", ":For i :In ⍳3", ":Trap 0", "r,←⊂⍎y", ":Else", "r,←⎕EN", ":End", ":End"]),
     fix("⎕FX", ["r←local y;t;u;x", "t←u←x←1 2 3", "r←⍎y", "r←r t u x"])]
 LOOK = "#.log(e¨'t' 'u' 'x' 'n.x' 'o.(v w S P)' 'd.(v w S P)' 'os.(v w)') ⋄ #.log←⍬"

@@ -10,6 +10,7 @@ import time
 from harness import DUMP_SETTING, PATIENCE, ProgramTest
 
 FIRST = int(os.environ.get("FIRST", 0))
+SHORTENING = 120  # seconds: what takes long to fail can't be tried a thousand times
 
 
 def lives(seconds=30):
@@ -22,11 +23,12 @@ def lives(seconds=30):
 
 
 def shortest(steps, fails):
-    """The steps without those that the failure doesn't need. `fails` is asked for ever shorter lists."""
-    size = len(steps) // 2
+    """The steps without those that the failure doesn't need, as far as there is time to find out. `fails` is asked for ever
+    shorter lists."""
+    size, end = len(steps) // 2, time.monotonic() + SHORTENING
     while size:
         start = 0
-        while start < len(steps):
+        while start < len(steps) and time.monotonic() < end:
             fewer = steps[:start] + steps[start + size:]
             if fails(fewer):
                 steps = fewer

@@ -1,5 +1,6 @@
 """Scripts as a shell's programmer sees them: exit codes, what goes to which stream, and surroundings with little in them."""
 import os
+import resource
 import shutil
 import signal
 import subprocess
@@ -71,6 +72,15 @@ class Scripts(ProgramTest):
         self.script("⍞←'Name: '\nname←6↓⍞\n⎕←name\n⍞←'Name: '\n:If 1\n⎕←6↓⍞\n:EndIf\n")
         self.assertEqual(self.run_program("job.apl", stdin=None, input="Christopher\nAnn\n")[1],
                          "Name: Christopher\nName: Ann\n")
+
+    def test_a_long_block_takes_no_longer_than_its_lines(self):
+        def most():
+            resource.setrlimit(resource.RLIMIT_CPU, (3, 3))
+        lines = 500 * ["  g←{", "    ⍵=0:1", "    {⍵}⍵", "  }"]
+        for first, last, said in (["f←{"], ["  g ⍵}", "⎕←f 5"], "5\n"), ([":If 1"], [":EndIf", "⎕←g 5"], "5\n"), (["f←{", "{⍵"], [], ""):
+            with self.subTest(first=first):
+                self.script("\n".join([*first, *lines, *last]))
+                self.assertEqual(self.run_program("job.apl", preexec_fn=most)[:2], (0 if said else 4, said))
 
     def test_lines_go_on_where_they_were_when_a_thread_fails(self):
         self.script("⎕FX'fail x' '{}⎕TGET x' '÷0'\nt←fail&1\n{}⎕TPUT 1 ⋄ {}⎕DL 0.1 ⋄ ⎕←'first'\n⎕←'second' ⎕TID\n")

@@ -11,7 +11,7 @@ import subprocess
 import time
 
 from harness import PATIENCE, TOP, ProgramTest, stack_of
-from random_lives import lives, shortest
+from random_lives import SHORTENING, lives, shortest
 
 # Only lines that can do nothing but reckon are taken: what is not in these lists isn't run.
 FOLDERS = [".", "classes", "data", "threads"]
@@ -142,7 +142,7 @@ class Slips(ProgramTest):
             os.chdir(self.folder)
         return go
 
-    def fault(self, env, mode, steps, enclosure):
+    def fault(self, env, mode, steps, enclosure, longest=PATIENCE):
         """What is wrong with a session in which these lines are typed; empty when all is well."""
         dump = self.folder / "dump"
         dump.unlink(missing_ok=True)
@@ -150,7 +150,7 @@ class Slips(ProgramTest):
         session = self.start(f"MAXWS={room}", f"ZALVOR_LINEEDITOR_MODE={mode}", f"zalvor_core_file={dump}", env=env,
                              preexec_fn=enclosure, errors="replace")
         fcntl.fcntl(session.stdin, fcntl.F_SETPIPE_SZ, ROOM_TO_TYPE)  # after a timeout Python sends no more
-        typed, end = "\n".join(steps) + "\n", time.monotonic() + PATIENCE
+        typed, end = "\n".join(steps) + "\n", time.monotonic() + longest
         patience = 1  # a line may go on for ever, but not when it is interrupted
         while time.monotonic() < end:
             try:
@@ -170,5 +170,7 @@ class Slips(ProgramTest):
         for number, r in lives():
             env, mode, steps = life(r, transcripts)
             if fault := self.fault(env, mode, steps, enclosure):
-                steps = shortest(steps, lambda fewer: self.fault(env, mode, fewer, enclosure))
-                self.fail(f"Life {number}, {env}, mode {mode}: {fault}\n" + "\n".join(steps))
+                with self.subTest(life=number):  # others follow
+                    what, place = fault.split("\n", 1)
+                    steps = shortest(steps, lambda fewer: self.fault(env, mode, fewer, enclosure, SHORTENING / 4).startswith(what))
+                    self.fail(f"{env}, mode {mode}: {what}\n{place}\n" + "\n".join(steps))

@@ -129,15 +129,23 @@ open_block sess_check_source_state(std::span<const std::u32string> lines, typed_
     return typed == typed_source::direct_function && last != brace_close ? open_block::after_braces : open;
 }
 
-void wrong_keyword_search::read(std::u32string_view line) {
+bool wrong_keyword_search::read(std::u32string_view line) {
     const line_facts facts = sess_read_line(line, open_, source_kind::function, false);
-    open_ = facts.after;
+    bool may_end = typed_ == typed_source::script || depth_ <= 0;
     for (const line_keyword& keyword : facts.keywords) {
         const bool is_definition = keyword.code >= control::class_ && keyword.code <= control::end_namespace;
         if (typed_ == typed_source::script && !is_definition) continue;
         keywords_.push_back({keyword.code});
         words_.emplace_back(line.substr(keyword.column, keyword.length));
+        if (keyword.code == control::open_brace) open_.open(U'{');
+        const bool is_superfluous = keyword.code == control::close_brace && !open_.close(U'}');
+        const keyword_row& row = *tok_keyword_row(keyword.code);
+        depth_ += is_superfluous ? 1 : row.indent_before; // what is around such a brace never ends
+        may_end |= depth_ <= 0;
+        depth_ += row.indent_after;
     }
+    open_ = facts.after;
+    return may_end;
 }
 
 std::u32string wrong_keyword_search::found() const {

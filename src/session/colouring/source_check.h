@@ -38,11 +38,12 @@ class wrong_keyword_search {
     open_brackets open_;
     std::vector<ctrl_keyword> keywords_;
     std::vector<std::u32string> words_;
+    int depth_ = 0; // how many structures are open
 
   public:
     explicit wrong_keyword_search(typed_source typed) : typed_(typed) {}
-    void read(std::u32string_view line);
-    std::u32string found() const; // empty: there is none
+    bool read(std::u32string_view line); // false: what was open before the line can't end in it
+    std::u32string found() const;        // empty: there is none
 };
 
 action sess_colour_source(); // 200⌶: the codes of each character of the lines in ⍵

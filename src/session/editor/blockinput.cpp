@@ -73,16 +73,17 @@ bool collect(std::vector<std::u32string>& lines, typed_source typed) {
         if (read.status != line_status::line) break;
         lines.emplace_back(le_without_blanks(read.text, prompt.size()));
         const bool was_mended = log && std::exchange(log->block_was_mended, false);
+        bool may_end = true;
         if (was_mended) {
             lines = sess_lines_of_block(*log);
             for (std::u32string& line : lines) line = std::u32string(le_without_blanks(line, prompt.size()));
             read_all();
         } else {
-            search->read(lines.back());
+            may_end = search->read(lines.back());
         }
         if (!was_mended && !may_close(lines.back(), typed)) continue;
         wrong = search->found();
-        open = !wrong.empty() || is_open();
+        open = !wrong.empty() || !may_end || is_open();
     }
     if (log) sess_group_control(*log, group_control::stop | group_control::with_latest_line);
     if (!wrong.empty()) err_signal(err::syntax, 0, u"Unmatched control structure: \"" + utf16_from_utf32(wrong) + u'"');
