@@ -65,6 +65,13 @@ class Shell(ProgramTest):
                     os.close(alive)
                     self.assertEqual(session.communicate(timeout=PATIENCE)[0].split(), ["stopped", "stayed"])
 
+    def test_a_command_that_ends_takes_no_other_along(self):
+        """Though that writes to the same pipe, as a program does that serves others."""
+        output = self.run_script("""ended←{⎕SH'echo $$ >pid; mv pid ended; sleep 1000; true'}&0
+serves←{∊⎕SH'until test -e ended; do sleep .01; done; exec 5>/proc/$(cat ended)/fd/1; echo >shared; sleep 1; echo lives'}&0
+{}{⎕DL 0.01}⍣{⎕NEXISTS'shared'}0 ⋄ ⎕TKILL ended ⋄ ⎕←⎕TSYNC serves""", timeout=PATIENCE)
+        self.assertEqual(output.split(), ["lives"])
+
     def test_a_command_may_be_as_long_as_the_shell_takes(self):
         output = self.run_script("⎕SH'printf %s ',(9E4⍴'a'),' | wc -c' ⋄ {0::⎕DMX.OSError ⋄ ⎕SH ⍵}2E5⍴'a'")
         self.assertIn("90000", output)

@@ -121,14 +121,17 @@ bool writes_to(int process, const std::string& pipe) {
 // The child and all that it has started: what was known, what is below it or in its group, and where a parent has
 // ended, what still writes to the pipe. What has begun a session of its own is meant to stay.
 processes family_of(int child, int output, const processes& known) {
+    constexpr int first_process = 1; // takes in who has lost a parent, and may be of our session
     const int session = getsid(child);
     const auto pipe = os_read_link(os_path_of_open(output));
     const processes all = all_that_run();
     processes family = {{child, {}}};
     for (const auto& [number, each] : all) {
-        const auto before = known.find(number);
+        const auto before = known.find(number), parent = all.find(each.parent);
         const bool is_known = before != known.end() && before->second.started == each.started;
-        const bool may_be_left_behind = each.session == session && number != getpid();
+        const bool has_lost_parent =
+            each.parent == first_process || parent == all.end() || parent->second.session != session;
+        const bool may_be_left_behind = each.session == session && has_lost_parent && number != getpid();
         const bool is_left_behind = may_be_left_behind && pipe && writes_to(number, *pipe);
         if (is_known || each.group == child || is_left_behind) family.emplace(number, each);
     }
