@@ -1,7 +1,9 @@
 """⎕SH with real processes: much output, interrupts, and nothing left behind."""
+import fcntl
 import os
 import select
 import signal
+import termios
 
 from harness import PATIENCE, ProgramTest
 
@@ -40,6 +42,35 @@ class Shell(ProgramTest):
                 self.assertEqual(next_byte(alive), b"")  # and all of it has gone
                 os.close(alive)
                 self.assertEqual(session.communicate(timeout=PATIENCE)[0].split(), ["stopped", "1"])  # that one: the counter
+
+    def test_on_a_terminal_an_interrupt_ends_all_that_the_command_has_started(self):
+        """Ctrl+C reaches the shell, too, which leaves behind what ignores that. The red tool and ⎕TKILL reach nobody else."""
+        os.mkfifo(self.folder / "alive")
+        ours, theirs = os.openpty()
+        self.addCleanup(os.close, ours)
+        self.addCleanup(os.close, theirs)
+        stubborn = 'sh -c "trap \\"\\" INT TERM; sleep 1000; true"'
+        for interrupt in lambda session: session.send_signal(signal.SIGINT), lambda session: os.killpg(session.pid, signal.SIGINT):
+            for command in ["sleep 1000", "sleep 1000 & sleep 1000", f"true | {stubborn}", "timeout 1000 sleep 1000"]:
+                with self.subTest(command):
+                    session = self.start(start_new_session=True, preexec_fn=lambda: fcntl.ioctl(theirs, termios.TIOCSCTTY, 1))
+                    session.stdin.write("stays←⊃⎕SH'sleep 1000 >&- 2>&- & echo $!'\n"
+                                        f"{{1000::'stopped' ⋄ ≢⎕SH ⍵}}'exec 5>alive; echo >&5; {command}; true'\n"
+                                        "⎕SH'kill ',stays,' && echo stayed'\n")
+                    session.stdin.flush()
+                    alive = os.open(self.folder / "alive", os.O_RDONLY | os.O_NONBLOCK)
+                    self.assertEqual(next_byte(alive), b"\n")
+                    interrupt(session)
+                    self.assertEqual(next_byte(alive), b"")
+                    os.close(alive)
+                    self.assertEqual(session.communicate(timeout=PATIENCE)[0].split(), ["stopped", "stayed"])
+
+    def test_a_command_that_ends_takes_no_other_along(self):
+        """Though that writes to the same pipe, as a program does that serves others."""
+        output = self.run_script("""ended←{⎕SH'echo $$ >pid; mv pid ended; sleep 1000; true'}&0
+serves←{∊⎕SH'until test -e ended; do sleep .01; done; exec 5>/proc/$(cat ended)/fd/1; echo >shared; sleep 1; echo lives'}&0
+{}{⎕DL 0.01}⍣{⎕NEXISTS'shared'}0 ⋄ ⎕TKILL ended ⋄ ⎕←⎕TSYNC serves""", timeout=PATIENCE)
+        self.assertEqual(output.split(), ["lives"])
 
     def test_a_command_may_be_as_long_as_the_shell_takes(self):
         output = self.run_script("⎕SH'printf %s ',(9E4⍴'a'),' | wc -c' ⋄ {0::⎕DMX.OSError ⋄ ⎕SH ⍵}2E5⍴'a'")

@@ -176,6 +176,21 @@ z.Zalvor_RunLX()"""
         kept = [self.typed("x", file.name)[1] for file in self.folder.glob("CONTINUE*")]
         self.assertEqual(sorted(kept), ["2", "3", "4", "5"])  # none has overwritten another
 
+    def test_what_was_saved_stays_until_somebody_loads_it(self):
+        for number, loaded, expected in [(1, [], {"CONTINUE": "1"}),
+                                         (2, [], {"CONTINUE": "1", "CONTINUE2": "2"}),
+                                         (3, ["CONTINUE"], {"CONTINUE": "3", "CONTINUE2": "2"}),
+                                         (4, ["CONTINUE2"], {"CONTINUE": "3", "CONTINUE2": "4"})]:
+            session = self.start(*loaded)
+            session.stdin.write(f"x←{number} ⋄ 2704⌶1 ⋄ 'ready'\n")
+            session.stdin.flush()
+            while "ready" not in session.stdout.readline():
+                pass
+            session.send_signal(signal.SIGHUP)  # the connection breaks
+            session.wait(timeout=PATIENCE)
+            kept = {file.stem: self.typed("x", file.name)[1] for file in self.folder.glob("CONTINUE*")}
+            self.assertEqual(kept, expected)
+
     def test_what_continues_is_kept_at_home_where_its_folder_takes_nothing(self):
         session = self.start(cwd="/proc", env={"HOME": str(self.folder)})
         session.stdin.write("x←42 ⋄ 2704⌶1 ⋄ 'ready'\n")

@@ -262,13 +262,12 @@ bool save_under(const text& name, saving what, overwriting allowed) {
 bool continue_in(text_view folder) {
     constexpr saving ways[] = {saving::workspace, saving::with_session, saving::names}; // rather less than nothing
     for (int number = 1;; ++number) {
-        const bool first = number == 1;
-        const text name = continue_name(folder, first ? text() : utf32_digits(number));
-        const auto is_taken = [path = nf_system_path(name)] { return os_status(path).has_value(); };
-        if (!first && is_taken()) continue;
-        const overwriting allowed = first ? overwriting::older : overwriting::our_own;
-        if (std::ranges::any_of(ways, [&](saving what) { return save_under(name, what, allowed); })) return true;
-        if (!is_taken()) return false; // no other name would help
+        const text name = continue_name(folder, number == 1 ? text() : utf32_digits(number));
+        const std::string path = nf_system_path(name);
+        if (!wsfile_is_ours(path)) continue;
+        const auto save_there = [&](saving what) { return save_under(name, what, overwriting::our_own); };
+        if (std::ranges::any_of(ways, save_there)) return true;
+        if (!os_status(path)) return false; // no other name would help
     }
 }
 

@@ -1,7 +1,6 @@
 #include "files/workspace/wspath.h"
 
 #include "platform/folders.h"
-#include "platform/process.h"
 #include "runtime/files/file_names.h"
 #include "runtime/settings/evext.h"
 #include "runtime/settings/settings.h"
@@ -32,8 +31,6 @@ struct {
     std::optional<file_details> file;
     std::optional<workspace_content> content; // of the active workspace, if it has a file
 } noted;
-
-const std::int64_t session_began = os_system_time();
 
 bool holds_what_was_noted(const std::string& path) {
     const open_file file(os_open(path, open_for::reading));
@@ -106,11 +103,6 @@ bool wsfile_is_noted(const std::string& path) {
 
 bool wsfile_others_have_saved(const std::string& path) {
     return noted.content && wsfile_is_noted(path) && !holds_what_was_noted(path);
-}
-
-bool wsfile_is_newer_work(const std::string& path) {
-    const auto target = os_status(path);
-    return target && target->written >= session_began && !(wsfile_is_noted(path) && holds_what_was_noted(path));
 }
 
 bool wsfile_has_own_name(const std::string& path) {

@@ -36,7 +36,6 @@ void wsfile_forget_file();                                           // the work
 // Other paths may lead to a file, and its date may change: what counts is the file, and what it holds.
 bool wsfile_is_noted(const std::string& path);          // the file that was noted, or what took its place
 bool wsfile_others_have_saved(const std::string& path); // there, since it was noted
-bool wsfile_is_newer_work(const std::string& path);     // from after this session began, and not the active workspace
 bool wsfile_has_own_name(const std::string& path);      // an existing file, and the one that ⎕WSID names
 bool wsfile_is_ours(const std::string& path);           // no file, or that one as the active workspace knows it
 

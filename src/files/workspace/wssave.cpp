@@ -74,8 +74,7 @@ struct clocks_from_now {
 
 save_report wsfile_save_request(saving what, const std::string& path, overwriting allowed) {
     const std::function<void()> spare_work_of_others = [&path, allowed] {
-        if (wsfile_others_have_saved(path) || (allowed == overwriting::our_own && !wsfile_is_ours(path)) ||
-            (allowed == overwriting::older && wsfile_is_newer_work(path)))
+        if (wsfile_others_have_saved(path) || (allowed == overwriting::our_own && !wsfile_is_ours(path)))
             ws_refuse(why::workspace_was_saved_by_another_session);
     };
     const bool spares = allowed != overwriting::anything;

@@ -4,17 +4,23 @@
 #include "platform/paths.h"
 #include "platform/process.h"
 
+#include <algorithm>
 #include <array>
 #include <cerrno>
 #include <charconv>
 #include <csignal>
+#include <cstdlib>
 #include <fcntl.h>
+#include <fstream>
+#include <iterator>
+#include <map>
 #include <spawn.h>
 #include <sstream>
 #include <sys/socket.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <utility>
 
 namespace zalvor {
 
@@ -78,6 +84,73 @@ bool await_end(int process, int event, double seconds) {
     for (double waited = 0; !has_ended(process); waited += glance)
         if ((seconds >= 0 && waited >= seconds) || os_wait_readable(std::array{event}, glance) == 0) return false;
     return true;
+}
+
+struct running_process {
+    int parent, group, session;
+    std::string started; // tells it from a later one with its number
+};
+using processes = std::map<int, running_process>;
+
+processes all_that_run() {
+    enum field { parent = 1, group, session, started = 19, enough }; // behind the name, which may hold anything
+    processes all;
+    if (os_read_link("/proc/self") != std::to_string(getpid())) return all; // its numbers are others than ours
+    for (const std::string& name : os_read_folder("/proc").value_or(std::vector<std::string>())) {
+        std::ifstream file("/proc/" + name + "/stat");
+        std::string text;
+        std::getline(file, text, '\0'); // none if it has just ended
+        std::istringstream rest(text.substr(text.rfind(')') + 1));
+        const std::vector<std::string> fields(std::istream_iterator<std::string>(rest), {});
+        const auto number = [&](field at) { return std::atoi(fields[at].c_str()); };
+        if (const int process = std::atoi(name.c_str()); process != 0 && fields.size() >= enough)
+            all[process] = {number(parent), number(group), number(session), fields[started]};
+    }
+    return all;
+}
+
+bool writes_to(int process, const std::string& pipe) {
+    const std::string folder = "/proc/" + std::to_string(process) + "/fd/";
+    return std::ranges::any_of(os_read_folder(folder).value_or(std::vector<std::string>()), [&](const auto& name) {
+        if (os_read_link(folder + name) != pipe) return false;
+        const auto link = os_describe(folder + name, links::keep);
+        return link && link->permissions & S_IWUSR;
+    });
+}
+
+// The child and all that it has started: what was known, what is below it or in its group, and where a parent has
+// ended, what still writes to the pipe. What has begun a session of its own is meant to stay.
+processes family_of(int child, int output, const processes& known) {
+    constexpr int first_process = 1; // takes in who has lost a parent, and may be of our session
+    const int session = getsid(child);
+    const auto pipe = os_read_link(os_path_of_open(output));
+    const processes all = all_that_run();
+    processes family = {{child, {}}};
+    for (const auto& [number, each] : all) {
+        const auto before = known.find(number), parent = all.find(each.parent);
+        const bool is_known = before != known.end() && before->second.started == each.started;
+        const bool has_lost_parent =
+            each.parent == first_process || parent == all.end() || parent->second.session != session;
+        const bool may_be_left_behind = each.session == session && has_lost_parent && number != getpid();
+        const bool is_left_behind = may_be_left_behind && pipe && writes_to(number, *pipe);
+        if (is_known || each.group == child || is_left_behind) family.emplace(number, each);
+    }
+    for (std::size_t size = 0; std::exchange(size, family.size()) != family.size();)
+        for (const auto& [number, each] : all)
+            if (each.session == session && family.contains(each.parent)) family.emplace(number, each);
+    return family;
+}
+
+// Each is stopped, so that none can start another one unseen.
+processes stop_family(int child, int output, const processes& known) {
+    processes stopped;
+    for (bool is_whole = false; !std::exchange(is_whole, true);)
+        for (const auto& [number, each] : family_of(child, output, known))
+            if (stopped.emplace(number, each).second) {
+                is_whole = false;
+                kill(number, SIGSTOP);
+            }
+    return stopped;
 }
 
 } // namespace
@@ -160,12 +233,16 @@ bool os_await_process(int process) {
     return false;
 }
 
-void os_end_child(int process) {
-    constexpr double time_to_tidy_up = 1;
-    const int all = getpgid(process) == process ? -process : process;
-    kill(all, SIGTERM);
-    await_end(process, -1, time_to_tidy_up);
-    kill(all, SIGKILL);
+void os_end_child(int process, int output) {
+    constexpr double time_to_tidy_up = 1, second = 1e7;
+    const double latest = double(os_steady_time()) + time_to_tidy_up * second;
+    const processes family = stop_family(process, output, {});
+    for (const int signal : {SIGTERM, SIGCONT})
+        for (const auto& [number, each] : family) kill(number, signal);
+    for (const auto& [number, each] : family)
+        await_end(number, -1, std::max(0.0, (latest - double(os_steady_time())) / second));
+    for (const auto& [number, each] : stop_family(process, output, family)) kill(number, SIGKILL);
+    if (getpgid(process) == process) kill(-process, SIGKILL);
     os_wait_process(process);
 }
 

@@ -122,7 +122,7 @@ int nf_wait_child(int output) {
 }
 
 void nf_end_child(int output) {
-    if (const auto child = children.extract(output)) os_end_child(child.mapped());
+    if (const auto child = children.extract(output)) os_end_child(child.mapped(), output);
 }
 
 } // namespace zalvor

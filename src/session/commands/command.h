@@ -65,7 +65,7 @@ after_command cmd_list_sorted(std::vector<std::u16string> names, std::u32string_
 
 // False after a report. run: its ⎕LX, or the statement that saved it, when the session loop is entered next.
 bool cmd_load_workspace(std::u32string_view name, bool run, bool announce = true);
-void cmd_save_unasked(); // as CONTINUE, or beside it: what another session has saved meanwhile stays
+void cmd_save_unasked(); // as CONTINUE, or beside it: what another session has saved stays
 
 // As )SAVE does, with its report; false: it was refused. force: whatever the file is by now.
 bool cmd_save_workspace(std::u32string_view name, bool force);

@@ -14,7 +14,6 @@ namespace zalvor {
 enum class overwriting {
     workspaces, // but not ours if another session has saved it since, be it while we write
     our_own,    // that one alone, but not if another session has saved it since
-    older,      // but none from after this session began
     anything,
     nothing,
 };
