@@ -316,11 +316,11 @@ class TypingTest(DesktopTest):
 
     def test_but_no_act_waits_for_a_field_that_a_callback_locks_or_a_timer_only_writes_into(self):
         write = "f.a.Active←1 ⋄ f.a.Text←'new' ⋄ f.a.Active←0 ⋄ ⎕←'away'"
-        for take, expected in ("f.a.Active←0 ⋄ _←{_←⎕DL 1 ⋄ f.a.Active←1}&0 ⋄ ⎕←'away'", "kept"), ("f.t.Active←1", "new"):
+        for take, expected in ("f.a.Active←0 ⋄ _←{_←⎕DL 1 ⋄ f.a.Active←1}&0 ⋄ ⎕←'away'", "kept Miller"), ("f.t.Active←1", "new"):
             with self.subTest(expected):
-                home = self.open(HOME, f"f.a.onKeyPress←'take' ⋄ take←{{f.a.onKeyPress←0 ⋄ {take} ⋄ 0}}",
+                home = self.open(HOME, f"'f.b'⎕WC'Edit' ''(100 10)(24 200) ⋄ f.a.onKeyPress←'take' ⋄ take←{{f.a.onKeyPress←0 ⋄ {take} ⋄ 0}}",
                                  f"'f.t'⎕WC'Timer' 100('Active' 0)('Event' 'Timer' 'write') ⋄ write←{{{write}}}",
-                                 "'f.ok'⎕WC'Button' 'OK'(150 10)('Default' 1)('Event' 'Select' 'tell') ⋄ tell←{⎕←'told ',f.a.Text}")
+                                 "'f.ok'⎕WC'Button' 'OK'(150 10)('Default' 1)('Event' 'Select' 'tell') ⋄ tell←{⎕←'told ',f.a.Text,' ',f.b.Text}")
                 self.desktop.click(home, 100, 20)
                 self.desktop.keys("End", "End")
                 self.expect(self.session, "away")

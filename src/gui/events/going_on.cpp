@@ -43,22 +43,31 @@ struct latest_control {
     std::u16string name;
     gui_class of;
     window_id window;
-    bool is_lost = false;
-    double awaited_until_ms = 0;
+    bool is_lost = false, is_foreseen = false;
+    double lost_at_ms = 0;
 };
 std::vector<latest_control> latest;
 
 bool takes_text(gui_class of) { return gui_class_has(of, prop::text); }
 
 double seconds_left(const latest_control& one) { // negative: he need not wait for it
-    return one.is_lost && takes_text(one.of) ? (one.awaited_until_ms - rt_elapsed_ms()) / 1000 : -1;
+    constexpr double moment = 2;
+    return one.is_lost && takes_text(one.of) ? moment - (rt_elapsed_ms() - one.lost_at_ms) / 1000 : -1;
 }
 
-// A callback that takes his field away has answered him. What a thread or a Timer does by itself he can't foresee.
-void await_back(latest_control& one, object_number leaving) {
-    constexpr double moment_ms = 2000;
-    const bool is_answer = os_act != place_id::none && evt_owning_thread(leaving).record() == thr_running();
-    one.awaited_until_ms = is_answer ? 0 : rt_elapsed_ms() + moment_ms;
+const evt_queue_item* running_event() { // null: none
+    const event_frame* const frame = evt_innermost_event_frame();
+    return frame ? frame->payload.as<evt_queue_item>() : nullptr;
+}
+
+// It answers his own act, or is the Change of the field that he comes from. What a letter that he types, a thread or a
+// Timer takes away he has to see first.
+bool foresees_loss(object_number leaving) {
+    const evt_queue_item* const event = running_event();
+    const bool is_change = event && event->event == gui_event::change;
+    const bool is_letter = event && evt_is_key(event) && event->numbers.at[0] >= U' ';
+    return evt_owning_thread(leaving).record() == thr_running() &&
+           (is_change || (os_act != place_id::none && !is_letter));
 }
 
 // But if a callback of a key has the whole form made anew, he goes on in the control of this name.
@@ -161,7 +170,9 @@ void evt_note_loss(object_number leaving) {
         const bool was_back = one.is_lost && os_contains(window, one.window) && os_takes_input(one.window);
         const bool is_taken = !one.is_lost && os_contains(window, focus) && one.window == control;
         one.is_lost |= is_taken;
-        if (is_taken || (was_back && !evt_keys_wait_before(leaving))) await_back(one, leaving); // keys wait but once
+        if (!is_taken && (!was_back || evt_keys_wait_before(leaving))) continue; // keys wait but once
+        one.is_foreseen = foresees_loss(leaving);
+        one.lost_at_ms = rt_elapsed_ms();
     }
 }
 
@@ -199,7 +210,10 @@ void evt_give_back_focus() {
 
 bool evt_has_lost_control() { return std::ranges::any_of(latest, &latest_control::is_lost); }
 
-bool evt_has_lost_control(object_number form) { return lost_around(form); }
+bool evt_has_lost_field(object_number form) {
+    const latest_control* const lost = lost_around(form);
+    return lost && takes_text(lost->of);
+}
 
 object_number evt_lost_control(object_number form) {
     const latest_control* const lost = lost_around(form);
@@ -208,7 +222,16 @@ object_number evt_lost_control(object_number form) {
 
 bool evt_awaits_lost_field(object_number holder) {
     const latest_control* const lost = lost_around(holder);
-    return lost && seconds_left(*lost) > 0 && evt_innermost_dq_frame() && !evt_is_bound(holder, gui_event::key_press);
+    return lost && seconds_left(*lost) > 0 && evt_innermost_dq_frame() && !evt_is_bound(holder, gui_event::key_press) &&
+           !(lost->is_foreseen && gui_windows.next_for_text(holder));
+}
+
+bool evt_is_typed_blindly(object_number holder) {
+    constexpr double to_see_it_ms = 500;
+    const latest_control* const lost = lost_around(holder);
+    const evt_queue_item* const key = running_event();
+    return lost && !lost->is_foreseen && key &&
+           key->numbers.at[event_numbers::typed_at] < lost->lost_at_ms + to_see_it_ms;
 }
 
 double evt_seconds_for_lost_field() {

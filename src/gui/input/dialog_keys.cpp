@@ -145,20 +145,30 @@ bool control_key(object_number object, const msg::key_down& press) {
     }
 }
 
-object_number first_that_takes(object_number form, const class_set& wanted) {
+bool is_filled(object_number object) { return gui_is(object, c::grid) || !os_text(gui_object_hwnd(object)).empty(); }
+
+// As Tab leads from the control that he has lost, or into the form. But text from a field never goes back into one that
+// is filled.
+object_number next_that_takes(object_number form, const class_set& wanted) {
+    const object_number lost = evt_lost_control(form);
+    const std::vector<object_number> order = gui_tree_of(gui_top_object(form));
+    const auto may_have_it = [&](object_number object) {
+        const bool is_behind = std::ranges::find(order, lost) < std::ranges::find(order, object);
+        return is_behind || !evt_has_lost_field(form) || &wanted != &taking_letters || !is_filled(object);
+    };
     std::set<object_number> met;
-    object_number at = form;
+    object_number at = lost ? lost : form;
     while ((at = swin_next_stop(at, focus_direction::forward)) && met.insert(at).second)
-        if (wanted.has(settings_of(at).class_code)) return at;
+        if (wanted.has(settings_of(at).class_code) && may_have_it(at)) return at;
     return 0;
 }
 
-// What is typed while nothing in a form has the focus is meant for its first control that has a use for it, unless the
-// user was in one that a callback has taken away. A program that takes the form's keys itself wants none of them there.
+// What is typed while nothing in a form has the focus is meant for the next control that has a use for it. A program that
+// takes the form's keys itself wants none of them there.
 bool give_to_first_control(object_number form, const msg::key_down& press, const class_set& wanted) {
     if (!holding_others.has(settings_of(form).class_code) || evt_is_bound(form, gui_event::key_press)) return false;
-    if (evt_has_lost_control(form)) return true;
-    const object_number first = first_that_takes(form, wanted);
+    if (evt_is_typed_blindly(form)) return true;
+    const object_number first = next_that_takes(form, wanted);
     if (!first) return false;
     tab_to(first, focus_reach::form);
     const object_number taker = gui_object_of_window(os_last_focus(os_top_level(gui_object_hwnd(form))));
@@ -241,6 +251,8 @@ object_number swin_next_stop(object_number from, focus_direction way, focus_reac
         if (!gui_is(at, c::scroll) && swin_can_take_focus(at)) return at;
     return 0;
 }
+
+object_number swin_next_for_text(object_number holder) { return next_that_takes(holder, taking_letters); }
 
 bool swin_tab_to_next(object_number from, focus_direction way, focus_reach reach) {
     const object_number next = swin_next_stop(from, way, reach);
