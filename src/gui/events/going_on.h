@@ -17,8 +17,8 @@ void evt_return_later(window_id focus);                            // to where h
 bool ide_restore_pending_focus();
 bool evt_user_has_left(); // for another program, as far as one can tell
 
-// From a control that is switched off, hidden or erased the user goes on in the next one that takes what he types, unless
-// it is back by then, or made anew under its name.
+// From a control that is switched off, hidden or erased the user goes on in the next one that takes what he types,
+// unless it is back by then, or made anew under its name.
 void evt_note_loss(object_number leaving); // about to be
 void evt_note_focus(object_number gained);
 void evt_give_back_focus();

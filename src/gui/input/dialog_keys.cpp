@@ -163,8 +163,8 @@ object_number next_that_takes(object_number form, const class_set& wanted) {
     return 0;
 }
 
-// What is typed while nothing in a form has the focus is meant for the next control that has a use for it. A program that
-// takes the form's keys itself wants none of them there.
+// What is typed while nothing in a form has the focus is meant for the next control that has a use for it. A program
+// that takes the form's keys itself wants none of them there.
 bool give_to_first_control(object_number form, const msg::key_down& press, const class_set& wanted) {
     if (!holding_others.has(settings_of(form).class_code) || evt_is_bound(form, gui_event::key_press)) return false;
     if (evt_is_typed_blindly(form)) return true;
