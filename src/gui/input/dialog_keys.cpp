@@ -26,9 +26,9 @@ namespace {
 
 using c = gui_class;
 
-constexpr class_set taking_letters{
-    c::edit,        c::list,        c::combo,    c::rich_edit, c::tree_view,        c::list_view,       c::spinner,
-    c::ocx_control, c::button_edit, c::combo_ex, c::grid,      c::date_time_picker, c::hot_key_control, c::net_control};
+constexpr class_set taking_text{c::edit,        c::combo,    c::rich_edit,        c::spinner,         c::ocx_control,
+                                c::button_edit, c::combo_ex, c::date_time_picker, c::hot_key_control, c::net_control};
+constexpr class_set taking_letters{taking_text, c::list, c::tree_view, c::list_view, c::grid};
 constexpr class_set holding_others{c::form, c::sub_form, c::property_sheet, c::property_page, c::group, c::mdi_client};
 constexpr class_set keeping_keys{c::net_control, c::html_renderer}; // those that they want
 constexpr class_set taking_arrows{taking_letters, c::track_bar, c::scroll, c::calendar, c::up_down, c::tab_control};
@@ -154,7 +154,7 @@ object_number next_that_takes(object_number form, const class_set& wanted) {
     const std::vector<object_number> order = gui_tree_of(gui_top_object(form));
     const auto may_have_it = [&](object_number object) {
         const bool is_behind = std::ranges::find(order, lost) < std::ranges::find(order, object);
-        return is_behind || !evt_has_lost_field(form) || &wanted != &taking_letters || !is_filled(object);
+        return is_behind || !evt_has_lost_field(form) || &wanted == &taking_arrows || !is_filled(object);
     };
     std::set<object_number> met;
     object_number at = lost ? lost : form;
@@ -168,7 +168,9 @@ object_number next_that_takes(object_number form, const class_set& wanted) {
 bool give_to_first_control(object_number form, const msg::key_down& press, const class_set& wanted) {
     if (!holding_others.has(settings_of(form).class_code) || evt_is_bound(form, gui_event::key_press)) return false;
     if (evt_is_typed_blindly(form)) return true;
-    const object_number first = next_that_takes(form, wanted);
+    const bool is_text = evt_lost_control(form) && &wanted == &taking_letters;
+    object_number first = is_text ? swin_next_for_text(form) : 0;
+    if (!first) first = next_that_takes(form, wanted);
     if (!first) return false;
     tab_to(first, focus_reach::form);
     const object_number taker = gui_object_of_window(os_last_focus(os_top_level(gui_object_hwnd(form))));
@@ -252,7 +254,7 @@ object_number swin_next_stop(object_number from, focus_direction way, focus_reac
     return 0;
 }
 
-object_number swin_next_for_text(object_number holder) { return next_that_takes(holder, taking_letters); }
+object_number swin_next_for_text(object_number holder) { return next_that_takes(holder, taking_text); }
 
 bool swin_tab_to_next(object_number from, focus_direction way, focus_reach reach) {
     const object_number next = swin_next_stop(from, way, reach);
