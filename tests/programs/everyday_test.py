@@ -13,7 +13,7 @@ tell←{0⊣⎕←'told ',1↓∊' ',¨⍵} ⋄ chosen←{∊⍵.(SelItems/Items
 """
 
 # What the user does: a number is the row that he clicks, … a moment in which he looks, ?Title a window that he waits for,
-# and a name with a capital or a + a key. All else he types.
+# and a name with a capital or a + a key, as is ␣. All else he types.
 USES = {
     "a seat is chosen in a list": ("""1 make'where' 'Combo'('stall' 'circle' 'box')
 2 make'name' 'Edit' ''
@@ -81,6 +81,11 @@ dialog←{_←'d.ok'⎕WC'Button' 'OK'(50 10)(24 80)('Default' 1)('Event' 'Selec
 keep←{codes,←⊂⍵ ⋄ _←⎕DL 0.5 ⋄ f.code.(Text Active)←'' 1 ⋄ 1=≢codes:0 ⋄ tell codes}""", {
         "k17 Return k18 Return": "k17 k18"}),
 
+    "records are turned over by a button that is off at the last one": ("""1 make'name' 'Edit' 'ann'
+2 make'next' 'Button' '&Next'('Event' 'Select' 'next') ⋄ next←{f.name.Text←'bob' ⋄ f.next.Active←0}
+3 make'done' 'Button' '&Done'('Event' 'Select' 'done') ⋄ done←{tell⊂f.name.Text}""", {
+        "1 Tab ␣ ␣ alt+d": "bob"}),
+
     "a cashier scans codes": ("""1 make'code' 'Edit' ''('Event' 'KeyPress' 'key') ⋄ codes←⍬
 key←{'ER'≢3⊃⍵:1 ⋄ codes,←⊂f.code.Text ⋄ 0⊣f.code.Text←''}
 2 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell codes}""", {
@@ -98,8 +103,8 @@ class EverydayForms(DesktopTest):
                 self.desktop.window(word[1:])
             elif re.fullmatch(r"\d", word):
                 self.desktop.click(home, 190, 22 + 30 * (int(word) - 1))
-            elif re.match(r"[A-Z]|\w+\+", word):
-                self.desktop.do("key", word, "sleep", 0.05)
+            elif re.match(r"[A-Z␣]|\w+\+", word):
+                self.desktop.do("key", word.replace("␣", "space"), "sleep", 0.05)
             else:
                 self.desktop.do("type", "--delay", 50, word)
 

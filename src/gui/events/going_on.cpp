@@ -48,7 +48,7 @@ struct latest_control {
 };
 std::vector<latest_control> latest;
 
-bool takes_text(gui_class of) { return gui_class_has(of, prop::text); }
+bool takes_text(gui_class of) { return of == gui_class::grid || gui_class_has(of, prop::text); }
 
 double seconds_left(const latest_control& one) { // negative: he need not wait for it
     constexpr double moment = 2;
@@ -230,8 +230,9 @@ bool evt_is_typed_blindly(object_number holder) {
     constexpr double to_see_it_ms = 500;
     const latest_control* const lost = lost_around(holder);
     const evt_queue_item* const key = running_event();
+    const bool still_awaited = lost && seconds_left(*lost) > 0; // but he has done something else behind it
     return lost && !lost->is_foreseen && key &&
-           key->numbers.at[event_numbers::typed_at] < lost->lost_at_ms + to_see_it_ms;
+           (still_awaited || key->numbers.at[event_numbers::typed_at] < lost->lost_at_ms + to_see_it_ms);
 }
 
 double evt_seconds_for_lost_field() {

@@ -216,8 +216,9 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
         return true;
     case key::enter: return !of.wants_return && swin_press_button(swin_default_button(object));
     case key::escape: return swin_press_button(swin_cancel_button(object));
-    case key::space:
+    case key::space: // once more for a button that has gone off by it: that is no text
         return (of.class_code == c::button && swin_press_button(object)) ||
+               (evt_lost_control(object) && !evt_has_lost_field(object)) ||
                give_to_first_control(object, press, taking_letters);
     case key::page_up:
     case key::left:
