@@ -44,6 +44,7 @@ struct latest_control {
     gui_class of;
     window_id window;
     bool is_lost = false, is_foreseen = false;
+    object_number changed = 0; // the field whose Change has taken it
     double lost_at_ms = 0;
 };
 std::vector<latest_control> latest;
@@ -60,14 +61,15 @@ const evt_queue_item* running_event() { // null: none
     return frame ? frame->payload.as<evt_queue_item>() : nullptr;
 }
 
-// It answers his own act, or is the Change of the field that he comes from. What a letter that he types, a thread or a
+// His own act has taken it, or the Change of the field that he comes from. What a letter that he types, a thread or a
 // Timer takes away he has to see first.
-bool foresees_loss(object_number leaving) {
+void note_cause(latest_control& lost, object_number leaving) {
     const evt_queue_item* const event = running_event();
-    const bool is_change = event && event->event == gui_event::change;
     const bool is_letter = event && evt_is_key(event) && event->numbers.at[0] >= U' ';
-    return evt_owning_thread(leaving).record() == thr_running() &&
-           (is_change || (os_act != place_id::none && !is_letter));
+    lost.changed = event && event->event == gui_event::change ? evt_held_object(event->object) : 0;
+    lost.is_foreseen = evt_owning_thread(leaving).record() == thr_running() &&
+                       (lost.changed || (os_act != place_id::none && !is_letter));
+    lost.lost_at_ms = rt_elapsed_ms();
 }
 
 // But if a callback of a key has the whole form made anew, he goes on in the control of this name.
@@ -170,9 +172,7 @@ void evt_note_loss(object_number leaving) {
         const bool was_back = one.is_lost && os_contains(window, one.window) && os_takes_input(one.window);
         const bool is_taken = !one.is_lost && os_contains(window, focus) && one.window == control;
         one.is_lost |= is_taken;
-        if (!is_taken && (!was_back || evt_keys_wait_before(leaving))) continue; // keys wait but once
-        one.is_foreseen = foresees_loss(leaving);
-        one.lost_at_ms = rt_elapsed_ms();
+        if (is_taken || (was_back && !evt_keys_wait_before(leaving))) note_cause(one, leaving); // keys wait but once
     }
 }
 
@@ -218,6 +218,11 @@ bool evt_has_lost_field(object_number form) {
 object_number evt_lost_control(object_number form) {
     const latest_control* const lost = lost_around(form);
     return lost ? pock_lookup_object_name(lost->name) : 0;
+}
+
+object_number evt_lost_by_change_of(object_number form) {
+    const latest_control* const lost = lost_around(form);
+    return lost ? lost->changed : 0;
 }
 
 bool evt_awaits_lost_field(object_number holder) {

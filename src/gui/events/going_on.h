@@ -24,7 +24,8 @@ void evt_note_focus(object_number gained);
 void evt_give_back_focus();
 bool evt_has_lost_control(); // in some form
 bool evt_has_lost_field(object_number form);
-object_number evt_lost_control(object_number form); // 0: there is none, or it has been erased
+object_number evt_lost_control(object_number form);      // 0: there is none, or it has been erased
+object_number evt_lost_by_change_of(object_number form); // the field that he comes from; 0: it was no Change
 
 // What he types waits a moment for a field that he can't know to be away, or behind which no other lies.
 bool evt_awaits_lost_field(object_number holder); // of the field; it has the focus now

@@ -148,12 +148,13 @@ bool control_key(object_number object, const msg::key_down& press) {
 bool is_filled(object_number object) { return gui_is(object, c::grid) || !os_text(gui_object_hwnd(object)).empty(); }
 
 // As Tab leads from the control that he has lost, or into the form. But text from a field never goes back into one that
-// is filled.
+// is filled, be it by Shift+Tab.
 object_number next_that_takes(object_number form, const class_set& wanted) {
     const object_number lost = evt_lost_control(form);
     const std::vector<object_number> order = gui_tree_of(gui_top_object(form));
     const auto may_have_it = [&](object_number object) {
-        const bool is_behind = std::ranges::find(order, lost) < std::ranges::find(order, object);
+        const bool is_behind =
+            object != evt_lost_by_change_of(form) && std::ranges::find(order, lost) < std::ranges::find(order, object);
         return is_behind || !evt_has_lost_field(form) || &wanted == &taking_arrows || !is_filled(object);
     };
     std::set<object_number> met;
