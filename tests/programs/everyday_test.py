@@ -64,6 +64,11 @@ ends←{'ER'≢3⊃⍵:1 ⋄ f.names.Items←(⊂f.new.Text)@(f.names.SelItems�
         "1 p Tab ann Return": "p  ann",
         "1 f Tab acme Tab bob Return": "f acme bob"}),
 
+    "a small country has no states": ("""1 make'state' 'Edit' ''
+2 make'country' 'Edit' ''('Event' 'Change' 'look') ⋄ look←{f.state.Active←0}
+3 make'save' 'Button' 'Save'('Default' 1)('Event' 'Select' 'save') ⋄ save←{tell f.(country state).Text}""", {
+        "2 malta shift+Tab gozo Return": "malta"}),
+
     "a question comes while he types": ("""1 make'text' 'Edit' ''
 'f.t'⎕WC'Timer' 700('Event' 'Timer' 'ask')
 ask←{f.t.Active←0 ⋄ _←'q'⎕WC'MsgBox' 'Sure' 'Delete it?' 'Query'('Btns' 'Yes' 'No')('Event'('MsgBtn1' 'MsgBtn2')1) ⋄ tell⊂2⊃⎕DQ'q'}""", {
