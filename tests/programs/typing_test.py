@@ -316,11 +316,11 @@ class TypingTest(DesktopTest):
 
     def test_but_no_act_waits_for_a_field_that_a_callback_locks_or_a_timer_only_writes_into(self):
         write = "f.a.Active←1 ⋄ f.a.Text←'new' ⋄ f.a.Active←0 ⋄ ⎕←'away'"
-        for take, expected in ("f.a.Active←0 ⋄ _←{_←⎕DL 1 ⋄ f.a.Active←1}&0 ⋄ ⎕←'away'", "kept"), ("f.t.Active←1", "new"):
+        for take, expected in ("f.a.Active←0 ⋄ _←{_←⎕DL 1 ⋄ f.a.Active←1}&0 ⋄ ⎕←'away'", "kept Miller"), ("f.t.Active←1", "new"):
             with self.subTest(expected):
-                home = self.open(HOME, f"f.a.onKeyPress←'take' ⋄ take←{{f.a.onKeyPress←0 ⋄ {take} ⋄ 0}}",
+                home = self.open(HOME, f"'f.b'⎕WC'Edit' ''(100 10)(24 200) ⋄ f.a.onKeyPress←'take' ⋄ take←{{f.a.onKeyPress←0 ⋄ {take} ⋄ 0}}",
                                  f"'f.t'⎕WC'Timer' 100('Active' 0)('Event' 'Timer' 'write') ⋄ write←{{{write}}}",
-                                 "'f.ok'⎕WC'Button' 'OK'(150 10)('Default' 1)('Event' 'Select' 'tell') ⋄ tell←{⎕←'told ',f.a.Text}")
+                                 "'f.ok'⎕WC'Button' 'OK'(150 10)('Default' 1)('Event' 'Select' 'tell') ⋄ tell←{⎕←'told ',f.a.Text,' ',f.b.Text}")
                 self.desktop.click(home, 100, 20)
                 self.desktop.keys("End", "End")
                 self.expect(self.session, "away")
@@ -492,24 +492,18 @@ class TypingTest(DesktopTest):
         self.desktop.keys("e")
         self.expect(self.session, "edited")
 
-    def test_enter_in_an_open_list_is_for_its_own_form(self):
-        home = self.open(HOME, "work←0 ⋄ 'f.c'⎕WC'Combo'('red' 'Other…')('Posn' 100 10)('Size' 24 200)('Event' 'Select' 'new') ⋄ new←{_←make⍵ ⋄ 1⊣g.e.Default←1} ⋄ f.n.(Default onSelect)←1 'own' ⋄ own←{⎕←'own'}")
-        self.desktop.open_menu(lambda: self.desktop.click(home, 200, 112))
-        self.desktop.keys("Down", "Return")
-        self.desktop.window("Client")
-        self.expect(self.session, "own")
-        self.desktop.type("Miller")
-        self.desktop.keys("alt+F4")
-        self.assertEqual(self.told(), "kept Miller")
-
-    def test_enter_in_an_open_list_leads_on_by_the_default_button(self):
-        home = self.open(HOME, "work←0.2 ⋄ 'f.c'⎕WC'Combo'('red' 'green')('Posn' 100 10)('Size' 24 200) ⋄ f.n.Default←1 ⋄ new←make")
-        self.desktop.open_menu(lambda: self.desktop.click(home, 200, 112))
-        self.desktop.keys("Down", "Return")
-        self.desktop.type("Miller")
-        self.desktop.window("Client")
-        self.desktop.keys("alt+F4")
-        self.assertEqual(self.told(), "kept Miller")
+    def test_a_key_that_closes_a_list_does_nothing_else(self):
+        for keys in ["Down", "Return"], ["Escape", "alt+n"]:
+            with self.subTest(keys):
+                home = self.open(HOME, "work←0 ⋄ 'f.c'⎕WC'Combo'('red' 'Other…')('Posn' 100 10)('Size' 24 200)('Event' 'Select' 'new') ⋄ new←make",
+                                 "'f.ok'⎕WC'Button' 'OK'(150 10)('Default' 1)('Event' 'Select' 'own') ⋄ 'f.x'⎕WC'Button' 'No'(200 10)('Cancel' 1)('Event' 'Select' 'own') ⋄ own←{f.a.Text←'own'}")
+                self.desktop.open_menu(lambda: self.desktop.click(home, 200, 112))
+                self.desktop.keys(*keys)
+                self.desktop.type("Miller")
+                self.desktop.window("Client")
+                self.desktop.keys("alt+F4")
+                self.assertEqual(self.told(), "kept Miller")
+                self.session.kill()
 
     def test_a_letter_answers_a_question_at_once(self):
         for letter in "n", "alt+n":

@@ -7,6 +7,7 @@
 #include "gui/events/going_on.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
+#include "gui/input/dialog_keys.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/key_events.h"
 #include "gui/input/mouse_events.h"
@@ -62,6 +63,7 @@ void count_window(int more) {
     gui_windows.activate = swin_bring_forward;
     gui_windows.accelerates = swin_accelerates;
     gui_windows.type_into_box = swin_type_into_box;
+    gui_windows.next_for_text = swin_next_for_text;
     window_count += more;
     thr_tick_always(window_count > 0); // they stay alive while APL code runs
 }

@@ -24,6 +24,7 @@ struct window_services {
     void (*flush)() = nullptr;                         // after windows have been shown: menu bars that have changed
     bool (*accelerates)(const slot& key) = nullptr;    // in the form that it goes to now; then it has done its work
     void (*type_into_box)(const slot& key) = nullptr;  // or menu; a KeyPress that has waited
+    object_number (*next_for_text)(object_number holder) = nullptr; // from a control that has gone; 0: none
 };
 inline window_services gui_windows;
 

@@ -16,6 +16,7 @@ struct event_numbers {
     static constexpr unsigned most = 8;
     static constexpr unsigned act = most - 1; // the place of the user's act behind it, see typed_ahead.h
     static constexpr unsigned repeated = 3;   // of a KeyPress, behind the numbers of its message
+    static constexpr unsigned typed_at = 4;   // likewise: in milliseconds
     double at[most];
 
     template <class... Number>

@@ -43,22 +43,33 @@ struct latest_control {
     std::u16string name;
     gui_class of;
     window_id window;
-    bool is_lost = false;
-    double awaited_until_ms = 0;
+    bool is_lost = false, is_foreseen = false;
+    object_number changed = 0; // the field whose Change has taken it
+    double lost_at_ms = 0;
 };
 std::vector<latest_control> latest;
 
-bool takes_text(gui_class of) { return gui_class_has(of, prop::text); }
+bool takes_text(gui_class of) { return of == gui_class::grid || gui_class_has(of, prop::text); }
 
 double seconds_left(const latest_control& one) { // negative: he need not wait for it
-    return one.is_lost && takes_text(one.of) ? (one.awaited_until_ms - rt_elapsed_ms()) / 1000 : -1;
+    constexpr double moment = 2;
+    return one.is_lost && takes_text(one.of) ? moment - (rt_elapsed_ms() - one.lost_at_ms) / 1000 : -1;
 }
 
-// A callback that takes his field away has answered him. What a thread or a Timer does by itself he can't foresee.
-void await_back(latest_control& one, object_number leaving) {
-    constexpr double moment_ms = 2000;
-    const bool is_answer = os_act != place_id::none && evt_owning_thread(leaving).record() == thr_running();
-    one.awaited_until_ms = is_answer ? 0 : rt_elapsed_ms() + moment_ms;
+const evt_queue_item* running_event() { // null: none
+    const event_frame* const frame = evt_innermost_event_frame();
+    return frame ? frame->payload.as<evt_queue_item>() : nullptr;
+}
+
+// His own act has taken it, or the Change of the field that he comes from. What a letter that he types, a thread or a
+// Timer takes away he has to see first.
+void note_cause(latest_control& lost, object_number leaving) {
+    const evt_queue_item* const event = running_event();
+    const bool is_letter = event && evt_is_key(event) && event->numbers.at[0] >= U' ';
+    lost.changed = event && event->event == gui_event::change ? evt_held_object(event->object) : 0;
+    lost.is_foreseen = evt_owning_thread(leaving).record() == thr_running() &&
+                       (lost.changed || (os_act != place_id::none && !is_letter));
+    lost.lost_at_ms = rt_elapsed_ms();
 }
 
 // But if a callback of a key has the whole form made anew, he goes on in the control of this name.
@@ -161,7 +172,7 @@ void evt_note_loss(object_number leaving) {
         const bool was_back = one.is_lost && os_contains(window, one.window) && os_takes_input(one.window);
         const bool is_taken = !one.is_lost && os_contains(window, focus) && one.window == control;
         one.is_lost |= is_taken;
-        if (is_taken || (was_back && !evt_keys_wait_before(leaving))) await_back(one, leaving); // keys wait but once
+        if (is_taken || (was_back && !evt_keys_wait_before(leaving))) note_cause(one, leaving); // keys wait but once
     }
 }
 
@@ -199,16 +210,34 @@ void evt_give_back_focus() {
 
 bool evt_has_lost_control() { return std::ranges::any_of(latest, &latest_control::is_lost); }
 
-bool evt_has_lost_control(object_number form) { return lost_around(form); }
+bool evt_has_lost_field(object_number form) {
+    const latest_control* const lost = lost_around(form);
+    return lost && takes_text(lost->of);
+}
 
 object_number evt_lost_control(object_number form) {
     const latest_control* const lost = lost_around(form);
     return lost ? pock_lookup_object_name(lost->name) : 0;
 }
 
+object_number evt_lost_by_change_of(object_number form) {
+    const latest_control* const lost = lost_around(form);
+    return lost ? lost->changed : 0;
+}
+
 bool evt_awaits_lost_field(object_number holder) {
     const latest_control* const lost = lost_around(holder);
-    return lost && seconds_left(*lost) > 0 && evt_innermost_dq_frame() && !evt_is_bound(holder, gui_event::key_press);
+    return lost && seconds_left(*lost) > 0 && evt_innermost_dq_frame() && !evt_is_bound(holder, gui_event::key_press) &&
+           !(lost->is_foreseen && gui_windows.next_for_text(holder));
+}
+
+bool evt_is_typed_blindly(object_number holder) {
+    constexpr double to_see_it_ms = 500;
+    const latest_control* const lost = lost_around(holder);
+    const evt_queue_item* const key = running_event();
+    const bool still_awaited = lost && seconds_left(*lost) > 0; // but he has done something else behind it
+    return lost && !lost->is_foreseen && key &&
+           (still_awaited || key->numbers.at[event_numbers::typed_at] < lost->lost_at_ms + to_see_it_ms);
 }
 
 double evt_seconds_for_lost_field() {

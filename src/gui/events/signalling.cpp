@@ -138,7 +138,7 @@ event_action evt_event_action(object_number object, gui_event::number event) {
         return may_come_early(event) && record && !record->silenced ? event_action::end_dq : event_action::by_default;
     const event_action bound = pock_event_action(object, event);
     const bool acts_at_once = bound == event_action::by_default && (is_press(event) || acts_without_press(event));
-    const bool would_overtake = acts_at_once && evt_keys_wait_before(object);
+    const bool would_overtake = acts_at_once && !ide_object_in_session(object) && evt_keys_wait_before(object);
     return would_overtake ? event_action::end_dq : bound;
 }
 

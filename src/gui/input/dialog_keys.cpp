@@ -26,9 +26,9 @@ namespace {
 
 using c = gui_class;
 
-constexpr class_set taking_letters{
-    c::edit,        c::list,        c::combo,    c::rich_edit, c::tree_view,        c::list_view,       c::spinner,
-    c::ocx_control, c::button_edit, c::combo_ex, c::grid,      c::date_time_picker, c::hot_key_control, c::net_control};
+constexpr class_set taking_text{c::edit,        c::combo,    c::rich_edit,        c::spinner,         c::ocx_control,
+                                c::button_edit, c::combo_ex, c::date_time_picker, c::hot_key_control, c::net_control};
+constexpr class_set taking_letters{taking_text, c::list, c::tree_view, c::list_view, c::grid};
 constexpr class_set holding_others{c::form, c::sub_form, c::property_sheet, c::property_page, c::group, c::mdi_client};
 constexpr class_set keeping_keys{c::net_control, c::html_renderer}; // those that they want
 constexpr class_set taking_arrows{taking_letters, c::track_bar, c::scroll, c::calendar, c::up_down, c::tab_control};
@@ -145,20 +145,40 @@ bool control_key(object_number object, const msg::key_down& press) {
     }
 }
 
-object_number first_that_takes(object_number form, const class_set& wanted) {
+// A TabControl may have the focus in place of a page that has been turned.
+bool stands_for_others(object_number object) {
+    return holding_others.has(settings_of(object).class_code) ||
+           (gui_is(object, c::tab_control) && evt_lost_control(object));
+}
+
+bool is_filled(object_number object) { return gui_is(object, c::grid) || !os_text(gui_object_hwnd(object)).empty(); }
+
+// As Tab leads from the control that he has lost, or into the form. But text from a field never goes back into one that
+// is filled, be it by Shift+Tab.
+object_number next_that_takes(object_number form, const class_set& wanted) {
+    const object_number lost = evt_lost_control(form);
+    const std::vector<object_number> order = gui_tree_of(gui_top_object(form));
+    const auto may_have_it = [&](object_number object) {
+        if (&wanted != &taking_arrows && settings_of(object).read_only) return false;
+        const bool is_behind =
+            object != evt_lost_by_change_of(form) && std::ranges::find(order, lost) < std::ranges::find(order, object);
+        return is_behind || !evt_has_lost_field(form) || &wanted == &taking_arrows || !is_filled(object);
+    };
     std::set<object_number> met;
-    object_number at = form;
+    object_number at = lost ? lost : form;
     while ((at = swin_next_stop(at, focus_direction::forward)) && met.insert(at).second)
-        if (wanted.has(settings_of(at).class_code)) return at;
+        if (wanted.has(settings_of(at).class_code) && may_have_it(at)) return at;
     return 0;
 }
 
-// What is typed while nothing in a form has the focus is meant for its first control that has a use for it, unless the
-// user was in one that a callback has taken away. A program that takes the form's keys itself wants none of them there.
+// What is typed while nothing in a form has the focus is meant for the next control that has a use for it. A program
+// that takes the form's keys itself wants none of them there.
 bool give_to_first_control(object_number form, const msg::key_down& press, const class_set& wanted) {
-    if (!holding_others.has(settings_of(form).class_code) || evt_is_bound(form, gui_event::key_press)) return false;
-    if (evt_has_lost_control(form)) return true;
-    const object_number first = first_that_takes(form, wanted);
+    if (!stands_for_others(form) || evt_is_bound(form, gui_event::key_press)) return false;
+    if (evt_is_typed_blindly(form)) return true;
+    const bool is_text = evt_lost_control(form) && &wanted == &taking_letters;
+    object_number first = is_text ? swin_next_for_text(form) : 0;
+    if (!first) first = next_that_takes(form, wanted);
     if (!first) return false;
     tab_to(first, focus_reach::form);
     const object_number taker = gui_object_of_window(os_last_focus(os_top_level(gui_object_hwnd(form))));
@@ -192,7 +212,7 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
         tool_menu_key(object, press))
         return true;
     if (!press.text.empty() && press.text.front() > U' ') {
-        const bool is_typed = taking_letters.has(of.class_code) || holding_others.has(of.class_code);
+        const bool is_typed = taking_letters.has(of.class_code) || stands_for_others(object);
         return ((press.shift.alt || !is_typed) && swin_mnemonic_key(object, press.text.front())) ||
                (!press.shift.alt && give_to_first_control(object, press, taking_letters));
     }
@@ -204,8 +224,9 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
         return true;
     case key::enter: return !of.wants_return && swin_press_button(swin_default_button(object));
     case key::escape: return swin_press_button(swin_cancel_button(object));
-    case key::space:
+    case key::space: // once more for a button that has gone off by it: that is no text
         return (of.class_code == c::button && swin_press_button(object)) ||
+               (evt_lost_control(object) && !evt_has_lost_field(object)) ||
                give_to_first_control(object, press, taking_letters);
     case key::page_up:
     case key::left:
@@ -241,6 +262,8 @@ object_number swin_next_stop(object_number from, focus_direction way, focus_reac
         if (!gui_is(at, c::scroll) && swin_can_take_focus(at)) return at;
     return 0;
 }
+
+object_number swin_next_for_text(object_number holder) { return next_that_takes(holder, taking_text); }
 
 bool swin_tab_to_next(object_number from, focus_direction way, focus_reach reach) {
     const object_number next = swin_next_stop(from, way, reach);

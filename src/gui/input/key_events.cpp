@@ -18,6 +18,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
+#include "runtime/clocks.h"
 #include "runtime/text/code_points.h"
 #include "session/keys/key_names.h"
 
@@ -32,7 +33,7 @@ enum key_message_item : word { code_item = 3, character_item, key_item, key_shif
 char32_t character_of(const msg::key_down& press) { return press.text.empty() ? 0 : press.text.front(); }
 
 event_numbers numbers_of(const msg::key_down& press) {
-    return {character_of(press), press.code, press.shift.number(), press.repeated};
+    return {character_of(press), press.code, press.shift.number(), press.repeated, rt_elapsed_ms()};
 }
 
 bool signal_key(gui_event::number event, object_number object, const msg::key_down& press, object_number related = 0) {

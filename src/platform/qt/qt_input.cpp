@@ -81,12 +81,12 @@ constexpr int our_buttons = int(button::left) | int(button::right) | int(button:
 
 quint32 native_modifiers = 0; // at the last key
 
-void queue_key(QWidget& receiver, const QKeyEvent& event, bool has_closed_list = false) {
+void queue_key(QWidget& receiver, const QKeyEvent& event) {
     native_modifiers = event.nativeModifiers();
     const shift_state shift = shift_of(event.modifiers());
     receiver.window()->setAttribute(Qt::WA_KeyboardFocusChange); // from now on the focus is marked
     if (event.type() == QEvent::KeyPress)
-        queue_input(receiver, {.what = press_of(event), .has_closed_list = has_closed_list});
+        queue_input(receiver, {.what = press_of(event)});
     else
         queue_input(receiver, {.what = msg::key_up{code_of(event), shift}});
 }
@@ -177,7 +177,7 @@ struct deferred_event {
 };
 std::deque<deferred_event> deferred; // each has its place among the input that is queued
 std::uint32_t latest_key = 0;        // when it was pressed
-quint64 offered_to_list = 0;         // when the key was pressed that an open one may have closed by
+bool is_offered_to_list = false;     // the latest key: an open one may close by that alone
 bool is_returned_key = false;        // the next one: see watch_keys
 
 bool is_menu_that_opens_meanwhile(const QWidget& receiver) {
@@ -253,8 +253,7 @@ bool take_input(QWidget& receiver, QEvent& event) {
     }
     if (!is_users && type != QEvent::InputMethod && type != QEvent::ShortcutOverride) return false;
     const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());
-    if (type == QEvent::ShortcutOverride && QApplication::activePopupWidget())
-        offered_to_list = static_cast<const QKeyEvent&>(event).timestamp();
+    if (type == QEvent::ShortcutOverride) is_offered_to_list = QApplication::activePopupWidget();
     // What is typed as a menu or a box closes may still be addressed to that. Lists in a box know what to do with it.
     if ((is_key || type == QEvent::InputMethod) && !top && !receiver.window()->isVisible() &&
         !QApplication::activeModalWidget()) {
@@ -262,8 +261,8 @@ bool take_input(QWidget& receiver, QEvent& event) {
         QWidget& typed_for = next ? *next : receiver;
         if (!is_key) return take_composed_text(typed_for, static_cast<QInputMethodEvent&>(event));
         const auto& stroke = static_cast<const QKeyEvent&>(event);
-        const bool has_closed_list = stroke.timestamp() != 0 && stroke.timestamp() == offered_to_list;
-        if (!is_repeated(stroke.nativeModifiers())) queue_key(typed_for, stroke, has_closed_list);
+        const bool has_closed_list = type == QEvent::KeyPress && std::exchange(is_offered_to_list, false);
+        if (!has_closed_list && !is_repeated(stroke.nativeModifiers())) queue_key(typed_for, stroke);
         return true;
     }
     const window_id browser = top && !QApplication::activePopupWidget() ? browser_around(receiver) : window_id::none;

@@ -50,7 +50,6 @@ struct raw_input {
     point in_frame = {}, on_screen = {};
     int held = 0; // mouse buttons, afterwards
     place_id place = place_id::none;
-    bool has_closed_list = false; // this key: it is for the list's own window, wherever the choice leads
 };
 
 // Qt's way up. What a procedure throws is kept for the next os_next_message.

@@ -6,12 +6,15 @@
 
 #include <algorithm>
 #include <chrono>
+#include <utility>
 
 namespace zalvor {
 
 class unseen_question {
     using clock = std::chrono::steady_clock;
     clock::time_point seen_from = clock::time_point::max(), typed_until = clock::time_point::min();
+    clock::time_point insists_since = clock::time_point::max(); // on the latest key: he presses it again and again
+    key latest = key::none;
 
   public:
     void shows() {
@@ -20,13 +23,18 @@ class unseen_question {
     }
 
     // Enter and Escape answer at once, unless they end what he has typed on, or were pressed before and are still held.
+    // Pressed once more, a key is no part of a text; but a letter may stand there twice.
     bool ignores(const msg::key_down& press) {
-        constexpr std::chrono::milliseconds to_stop_typing(500);
+        constexpr std::chrono::milliseconds to_stop_typing(500), to_type_twice(250);
         const bool answers = (press.code == key::enter || press.code == key::escape) && !press.repeated;
         const bool moves = press.code >= key::page_up && press.code <= key::down;
         const bool is_typed = (moves || !press.text.empty()) && !press.shift.control && !press.shift.alt;
         const clock::time_point now = clock::now();
         if (!is_typed || now >= (answers ? typed_until : std::max(seen_from, typed_until))) return false;
+        const bool is_another = std::exchange(latest, press.code) != press.code;
+        if (is_another) insists_since = now;
+        if (!is_another && !press.repeated && now >= seen_from && (answers || now - insists_since >= to_type_twice))
+            return false;
         typed_until = now + to_stop_typing;
         return true;
     }

@@ -16,7 +16,6 @@ struct place {
     bool stands_in = false;           // since the window where he was is hidden, and not by him
     place_id next = place_id::none;   // where his acts there have led him
     place_id before = place_id::none; // where he was then
-    bool is_of_closed_list = false;   // the place of that key alone, for as long as the list's choice may lead him on
 };
 
 std::deque<place>& places = *new std::deque<place>; // the latest ones
@@ -52,13 +51,6 @@ place_id begin(place made) {
 place_id place_now(place_id then) {
     while (at(then).next != place_id::none) then = at(then).next;
     return then;
-}
-
-// Where the choice has led him nowhere, the key that closed the list is an act like any other.
-place_id place_of_act() {
-    place& acted = at(os_act);
-    if (acted.is_of_closed_list && place_now(acted.before) == acted.before) acted.next = acted.before;
-    return place_now(os_act);
 }
 
 // A desktop takes its time: what comes there still is from where he has been led on.
@@ -104,8 +96,6 @@ place_id place_of(const raw_input& raw, window_id pressed) {
     const window_id top_level = raw.top_level == window_id::none ? os_active_window() : raw.top_level;
     // Typed as a menu or a box closes.
     if (top_level == window_id::none) return is_one_of<msg::key_down, msg::key_up>(raw) ? os_here() : place_id::none;
-    if (raw.has_closed_list)
-        return begin({.top_level = top_level, .before = latest_in(top_level), .is_of_closed_list = true});
     if (pressed != window_id::none) return place_of_press(os_top_level(pressed), pressed);
     if (is_one_of<msg::mouse_down>(raw)) return here;
     // A desktop may tell of a window that has gone only now. But keys that we make up have no window.
@@ -151,7 +141,7 @@ void note_place_of(const raw_input::activated& change) {
 }
 
 bool lead_to(window_id top_level) {
-    const place_id from = place_of_act();
+    const place_id from = place_now(os_act);
     const bool stays = os_act != place_id::none && os_user_has_gone_on();
     if (stays && top_level_of(from) == top_level) return false;
     if (is_behind(top_level)) return true;
@@ -170,7 +160,7 @@ bool lead_to(window_id top_level) {
 }
 
 void lead_back_from(window_id going) {
-    const place_id from = place_of_act();
+    const place_id from = place_now(os_act);
     place_id before = from;
     while (before != place_id::none && top_level_of(before) == going) before = at(before).before;
     const bool was_led = top_level_of(place_now(before)) == going;
@@ -185,10 +175,10 @@ window_id os_top_level_at(place_id place) { return top_level_of(place_now(place)
 bool os_has_led_on(place_id place) { return os_top_level_at(place) != top_level_of(place); }
 
 bool os_user_has_gone_on() {
-    return is_away || (here != place_of_act() && at(here).is_chosen && os_takes_input(top_level_of(here)));
+    return is_away || (here != place_now(os_act) && at(here).is_chosen && os_takes_input(top_level_of(here)));
 }
 
-bool os_is_typed_since_act(place_id key) { return os_act != place_id::none && place_now(key) == place_of_act(); }
+bool os_is_typed_since_act(place_id key) { return os_act != place_id::none && place_now(key) == place_now(os_act); }
 
 bool os_return_to_shown() {
     const window_id his = top_level_of(at(here).before);

@@ -1,0 +1,150 @@
+"""Small everyday forms, used at a usual pace: each must have in the end what its user meant."""
+import re
+import time
+
+from desktop import DesktopTest, SessionDesktopTest
+from harness import seconds_used, until
+
+# Of each control a name, its class and properties; it stands in the row before ⍺. All tell in the end what they have.
+FORM = """'f'⎕WC'Form' 'Home'('Coord' 'Pixel')('Posn' 50 50)('Size' 300 400)
+make←{0⊣('f.',⊃⍵)⎕WC(1↓⍵),('Posn'((¯20+30×⍺)10))('Size' 24 200)}
+page←{⍺←1 ⋄ _←('f.',⍵)⎕WC'SubForm'('Posn' 0 0)('Size' 100 400)('Visible'⍺) ⋄ 0⊣('f.',⍵,'.text')⎕WC'Edit' ''(10 10)(24 200)}
+tell←{0⊣⎕←'told ',1↓∊' ',¨⍵} ⋄ chosen←{∊⍵.(SelItems/Items)}
+"""
+
+# What the user does: a number is the row that he clicks, … a moment in which he looks, ?Title a window that he waits for,
+# and a name with a capital or a + a key, as is ␣. All else he types.
+USES = {
+    "a seat is chosen in a list": ("""1 make'where' 'Combo'('stall' 'circle' 'box')
+2 make'name' 'Edit' ''
+3 make'book' 'Button' 'Book'('Default' 1)('Event' 'Select' 'book') ⋄ book←{tell(chosen f.where)f.name.Text}
+4 make'quit' 'Button' 'Quit'('Cancel' 1)('Event' 'Select' 'quit') ⋄ quit←{⎕←'told nothing'}""", {
+        "1 … Down Return Tab ann Return": "circle ann",
+        "1 … Escape … Down Tab bob Return": "stall bob"}),
+
+    "a sample's weight is entered behind its code": ("""1 make'code' 'Edit' ''
+2 make'weight' 'Edit' ''('Active' 0)
+3 make'next' 'Button' 'Next'('Default' 1)('Event' 'Select' 'next')
+next←{f.weight.Active:tell f.(code weight).Text ⋄ f.(code weight).Active←0 1}""", {
+        "1 k17 Return 25 Return": "k17 25"}),
+
+    "a quiz shows one page behind the other": ("""page'a' ⋄ 0 page'b'
+5 make'next' 'Button' 'Next'('Default' 1)('Event' 'Select' 'next')
+next←{f.b.Visible:tell f.(a b).text.Text ⋄ f.(a b).Visible←0 1}""", {
+        "paris Return rome Return": "paris rome"}),
+
+    "a payment has the holder's name between, which is only shown": ("""1 make'account' 'Edit' ''
+2 make'holder' 'Edit' ''('ReadOnly' 1)
+3 make'sum' 'Edit' ''('Active' 0)
+4 make'pay' 'Button' 'Pay'('Default' 1)('Event' 'Select' 'pay')
+pay←{f.sum.Active:tell f.(account holder sum).Text ⋄ f.holder.Text←'ann' ⋄ f.(account sum).Active←0 1}""", {
+        "1 77 Return 50 Return": "77 ann 50"}),
+
+    "a button turns the tabs": ("""'f.t'⎕WC'TabControl'(0 0)(100 400) ⋄ 'f.t.a'⎕WC'TabButton' 'Who' ⋄ 'f.t.b'⎕WC'TabButton' 'Where'
+page←{_←('f.t.p',⍵)⎕WC'SubForm'('TabObj'('f.t.',⍵)) ⋄ 0⊣('f.t.p',⍵,'.text')⎕WC'Edit' ''(10 10)(24 200)} ⋄ page¨'ab'
+5 make'next' 'Button' 'Next'('Default' 1)('Event' 'Select' 'next')
+next←{f.t.b.State:tell f.t.(pa pb).text.Text ⋄ f.t.b.State←1}""", {
+        "2 ann Return rome Return": "ann rome"}),
+
+    "an address is locked until it is to be changed": ("""1 make'street' 'Edit' ''('Active' 0)
+2 make'town' 'Edit' ''('Active' 0)
+3 make'change' 'Button' '&Change'('Event' 'Select' 'change') ⋄ change←{f.change.Active←0 ⋄ f.(street town).Active←1}
+4 make'save' 'Button' 'Save'('Default' 1)('Event' 'Select' 'save') ⋄ save←{tell f.(street town).Text}""", {
+        "3 elm Tab york Return": "elm york",
+        "alt+c oak Tab leeds Return": "oak leeds"}),
+
+    "a copy is made in a thread while he notes something": ("""1 make'note' 'Edit' ''
+2 make'copy' 'Button' 'Copy'('Event' 'Select' 'copy') ⋄ copy←{f.copy.Active←0 ⋄ work&0} ⋄ work←{_←⎕DL 1 ⋄ f.copy.Active←1}
+3 make'save' 'Button' 'Save'('Default' 1)('Event' 'Select' 'save') ⋄ save←{tell⊂f.note.Text}""", {
+        "2 monday Return": "monday"}),
+
+    "a name in a list is changed in a field that shows for that alone": ("""1 make'names' 'List'('ann' 'bob' 'cid')('SelItems'(1 0 0))('Event' 'KeyPress' 'change')
+change←{'F2'≢3⊃⍵:1 ⋄ f.new.Visible←1 ⋄ 0⊣⎕NQ f.new'GotFocus'} ⋄ f.names.Size←84 200
+4 make'new' 'Edit' ''('Visible' 0)('Event' 'KeyPress' 'ends')
+ends←{'ER'≢3⊃⍵:1 ⋄ f.names.Items←(⊂f.new.Text)@(f.names.SelItems⍳1)⊢f.names.Items ⋄ f.new.(Text Visible)←'' 0 ⋄ 0}
+5 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.names.Items}""", {
+        "1 F2 eve Return Down F2 max Return 5": "eve max cid"}),
+
+    "a timer asks the next question": ("""page'a' ⋄ 0 page'b'
+5 make'ok' 'Button' 'OK'('Default' 1)('Event' 'Select' 'ok') ⋄ ok←{tell f.(a b).text.Text}
+'f.t'⎕WC'Timer' 1500('Event' 'Timer' 'turn') ⋄ turn←{f.t.Active←0 ⋄ f.(a b).Visible←0 1 ⋄ f.Caption←'Second'}""", {
+        "red ?Second … … … blue Return": "red blue"}),
+
+    "a private customer has no firm": ("""1 make'kind' 'Edit' ''('Event' 'Change' 'look') ⋄ look←{f.firm.Active←'p'≠⊃f.kind.Text}
+2 make'firm' 'Edit' ''
+3 make'name' 'Edit' ''
+4 make'save' 'Button' 'Save'('Default' 1)('Event' 'Select' 'save') ⋄ save←{tell f.(kind firm name).Text}""", {
+        "1 p Tab ann Return": "p  ann",
+        "1 f Tab acme Tab bob Return": "f acme bob"}),
+
+    "a small country has no states": ("""1 make'state' 'Edit' ''
+2 make'country' 'Edit' ''('Event' 'Change' 'look') ⋄ look←{f.state.Active←0}
+3 make'save' 'Button' 'Save'('Default' 1)('Event' 'Select' 'save') ⋄ save←{tell f.(country state).Text}""", {
+        "2 malta shift+Tab gozo Return": "malta"}),
+
+    "a question comes while he types": ("""1 make'text' 'Edit' ''
+'f.t'⎕WC'Timer' 700('Event' 'Timer' 'ask')
+ask←{f.t.Active←0 ⋄ _←'q'⎕WC'MsgBox' 'Sure' 'Delete it?' 'Query'('Btns' 'Yes' 'No')('Event'('MsgBtn1' 'MsgBtn2')1) ⋄ tell⊂2⊃⎕DQ'q'}""", {
+        "many words ?Sure are" + 15 * " n": "MsgBtn2",
+        "many words ?Sure are" + 15 * " Escape": "MsgBtn2"}),
+
+    "orders are entered in a dialog": ("""1 make'new' 'Button' '&New'('Event' 'Select' 'new') ⋄ orders←⍬
+new←{_←'d'⎕WC'Form' 'Order'('Coord' 'Pixel')('Posn' 300 500)('Size' 150 300) ⋄ _←'d.what'⎕WC'Edit' ''(10 10)(24 200) ⋄ dialog⍬}
+dialog←{_←'d.ok'⎕WC'Button' 'OK'(50 10)(24 80)('Default' 1)('Event' 'Select' 1) ⋄ _←⎕DQ'd' ⋄ orders,←⊂d.what.Text ⋄ 0⊣⎕EX'd'}
+2 make'done' 'Button' '&Done'('Event' 'Select' 'done') ⋄ done←{tell orders}""", {
+        "1 tea Return alt+n milk Return alt+d": "tea milk"}),
+
+    "each code is saved in a thread, and the only field is off meanwhile": ("""1 make'code' 'Edit' '' ⋄ codes←⍬
+2 make'save' 'Button' 'Save'('Default' 1)('Event' 'Select' 'save') ⋄ save←{f.code.Active←0 ⋄ keep&f.code.Text}
+keep←{codes,←⊂⍵ ⋄ _←⎕DL 0.5 ⋄ f.code.(Text Active)←'' 1 ⋄ 1=≢codes:0 ⋄ tell codes}""", {
+        "k17 Return k18 Return": "k17 k18"}),
+
+    "records are turned over by a button that is off at the last one": ("""1 make'name' 'Edit' 'ann'
+2 make'next' 'Button' '&Next'('Event' 'Select' 'next') ⋄ next←{f.name.Text←'bob' ⋄ f.next.Active←0}
+3 make'done' 'Button' '&Done'('Event' 'Select' 'done') ⋄ done←{tell⊂f.name.Text}""", {
+        "1 Tab ␣ ␣ alt+d": "bob"}),
+
+    "a cashier scans codes": ("""1 make'code' 'Edit' ''('Event' 'KeyPress' 'key') ⋄ codes←⍬
+key←{'ER'≢3⊃⍵:1 ⋄ codes,←⊂f.code.Text ⋄ 0⊣f.code.Text←''}
+2 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell codes}""", {
+        "1 4006381 Return 7610400 Return 2": "4006381 7610400"}),
+}
+
+
+class EverydayForms(DesktopTest):
+    def use(self, home, what):
+        """At 20 keys a second."""
+        for word in what.split():
+            if word == "…":
+                time.sleep(0.3)
+            elif word.startswith("?"):
+                self.desktop.window(word[1:])
+            elif re.fullmatch(r"\d", word):
+                self.desktop.click(home, 190, 22 + 30 * (int(word) - 1))
+            elif re.match(r"[A-Z␣]|\w+\+", word):
+                self.desktop.do("key", word.replace("␣", "space"), "sleep", 0.05)
+            else:
+                self.desktop.do("type", "--delay", 50, word)
+
+    def test_each_has_in_the_end_what_its_user_meant(self):
+        for program, (lines, uses) in USES.items():
+            for what, meant in uses.items():
+                with self.subTest(program, what=what):
+                    self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+                    self.say(FORM, lines)
+                    self.use(self.served_form("Home"), what)
+                    self.assertEqual(self.expect(self.session, "told"), f"told {meant}")
+                    self.session.kill()
+
+
+class EverydaySession(SessionDesktopTest):
+    def test_its_red_button_ends_a_callback_that_computes_for_ever(self):
+        window = self.open()
+        self.enter("'f'⎕WC'Form' 'Home'(70 70)(20 20) ⋄ 'f.a'⎕WC'Button' '&Go'('Event' 'Select' 'go') ⋄ ⎕FX'go m' ':While 1' ':EndWhile' ⋄ ⎕DQ'f'")
+        self.desktop.window("Home")
+        before = seconds_used(self.session)
+        self.desktop.keys("alt+g")
+        until(lambda: seconds_used(self.session) > before + 0.5, "the callback")
+        self.desktop.keys("x")
+        self.desktop.click(window, 92, 35)
+        self.sees("\ngo[")
