@@ -308,6 +308,12 @@ TEST_F(source_files, stay_open_for_what_is_typed_before_the_question_shows) {
     ASSERT_FALSE(face.is_closed);
     EXPECT_EQ(text_of(*shown), "f←{1}⍝12\n");
     EXPECT_TRUE(shown->is_changed());
+    ed_queue_command(shown->id, keycmd::exit);
+    face.answers = {discard};
+    face.meanwhile = [&] { type(*shown, U"3"); };
+    ed_run_queued_commands(true);
+    EXPECT_TRUE(face.is_closed);
+    EXPECT_EQ(contents("f.aplf"), "f←{1}⍝1\n");
     ed_close_all_windows(close_asks::never); // while its face lives
 }
 

@@ -38,7 +38,8 @@ bool ed_close_window(document& shown, key_code how) {
     const int id = shown.id; // a callback may close it, too
     if (how == 0 || (how != keycmd::quit && !ed_fix_object(shown, how))) return false;
     if (!ed_window_by_id(id)) return true;
-    if (how != keycmd::quit && ed_has_typed_on(shown)) return false; // while he was asked
+    const bool is_discarded = how == keycmd::quit || shown.text.state != shown.unchanged;
+    if (!is_discarded && ed_has_typed_on(shown)) return false; // before he was asked
     ed_remove_window(shown);
     return true;
 }
