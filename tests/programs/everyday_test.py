@@ -33,6 +33,19 @@ next←{f.weight.Active:tell f.(code weight).Text ⋄ f.(code weight).Active←0
 next←{f.b.Visible:tell f.(a b).text.Text ⋄ f.(a b).Visible←0 1}""", {
         "paris Return rome Return": "paris rome"}),
 
+    "a payment has the holder's name between, which is only shown": ("""1 make'account' 'Edit' ''
+2 make'holder' 'Edit' ''('ReadOnly' 1)
+3 make'sum' 'Edit' ''('Active' 0)
+4 make'pay' 'Button' 'Pay'('Default' 1)('Event' 'Select' 'pay')
+pay←{f.sum.Active:tell f.(account holder sum).Text ⋄ f.holder.Text←'ann' ⋄ f.(account sum).Active←0 1}""", {
+        "1 77 Return 50 Return": "77 ann 50"}),
+
+    "a button turns the tabs": ("""'f.t'⎕WC'TabControl'(0 0)(100 400) ⋄ 'f.t.a'⎕WC'TabButton' 'Who' ⋄ 'f.t.b'⎕WC'TabButton' 'Where'
+page←{_←('f.t.p',⍵)⎕WC'SubForm'('TabObj'('f.t.',⍵)) ⋄ 0⊣('f.t.p',⍵,'.text')⎕WC'Edit' ''(10 10)(24 200)} ⋄ page¨'ab'
+5 make'next' 'Button' 'Next'('Default' 1)('Event' 'Select' 'next')
+next←{f.t.b.State:tell f.t.(pa pb).text.Text ⋄ f.t.b.State←1}""", {
+        "2 ann Return rome Return": "ann rome"}),
+
     "an address is locked until it is to be changed": ("""1 make'street' 'Edit' ''('Active' 0)
 2 make'town' 'Edit' ''('Active' 0)
 3 make'change' 'Button' '&Change'('Event' 'Select' 'change') ⋄ change←{f.change.Active←0 ⋄ f.(street town).Active←1}

@@ -145,6 +145,12 @@ bool control_key(object_number object, const msg::key_down& press) {
     }
 }
 
+// A TabControl may have the focus in place of a page that has been turned.
+bool stands_for_others(object_number object) {
+    return holding_others.has(settings_of(object).class_code) ||
+           (gui_is(object, c::tab_control) && evt_lost_control(object));
+}
+
 bool is_filled(object_number object) { return gui_is(object, c::grid) || !os_text(gui_object_hwnd(object)).empty(); }
 
 // As Tab leads from the control that he has lost, or into the form. But text from a field never goes back into one that
@@ -153,6 +159,7 @@ object_number next_that_takes(object_number form, const class_set& wanted) {
     const object_number lost = evt_lost_control(form);
     const std::vector<object_number> order = gui_tree_of(gui_top_object(form));
     const auto may_have_it = [&](object_number object) {
+        if (&wanted != &taking_arrows && settings_of(object).read_only) return false;
         const bool is_behind =
             object != evt_lost_by_change_of(form) && std::ranges::find(order, lost) < std::ranges::find(order, object);
         return is_behind || !evt_has_lost_field(form) || &wanted == &taking_arrows || !is_filled(object);
@@ -167,7 +174,7 @@ object_number next_that_takes(object_number form, const class_set& wanted) {
 // What is typed while nothing in a form has the focus is meant for the next control that has a use for it. A program
 // that takes the form's keys itself wants none of them there.
 bool give_to_first_control(object_number form, const msg::key_down& press, const class_set& wanted) {
-    if (!holding_others.has(settings_of(form).class_code) || evt_is_bound(form, gui_event::key_press)) return false;
+    if (!stands_for_others(form) || evt_is_bound(form, gui_event::key_press)) return false;
     if (evt_is_typed_blindly(form)) return true;
     const bool is_text = evt_lost_control(form) && &wanted == &taking_letters;
     object_number first = is_text ? swin_next_for_text(form) : 0;
@@ -205,7 +212,7 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
         tool_menu_key(object, press))
         return true;
     if (!press.text.empty() && press.text.front() > U' ') {
-        const bool is_typed = taking_letters.has(of.class_code) || holding_others.has(of.class_code);
+        const bool is_typed = taking_letters.has(of.class_code) || stands_for_others(object);
         return ((press.shift.alt || !is_typed) && swin_mnemonic_key(object, press.text.front())) ||
                (!press.shift.alt && give_to_first_control(object, press, taking_letters));
     }

@@ -2,6 +2,7 @@
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/window_class.h"
+#include "gui/events/going_on.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/fonts/object_fonts.h"
@@ -120,8 +121,9 @@ void ctl_tabcontrol_show_page(object_number control, object_number page) {
     for (const object_number other : gui_tree_of(control)) {
         const bool is_its_page =
             gui_parent_handle(other) == control || gui_parent_handle(ctl_page_tab_of(other)) == control;
-        if (gui_is(other, c::sub_form) && is_its_page && !gui_is_descendant(other, page))
-            os_hide_window(gui_object_hwnd(other));
+        if (!gui_is(other, c::sub_form) || !is_its_page || gui_is_descendant(other, page)) continue;
+        evt_note_loss(other);
+        os_hide_window(gui_object_hwnd(other));
     }
 }
 
