@@ -23,7 +23,8 @@
 // 10. A letter without Alt presses something only while a button has the focus. Keys behind Alt+F go to the menu that
 //     it opens.
 //
-// This module knows only windows, and so has rules 1 to 5. gui/events/ has 6, 7 and 9, and gui/input/ the others.
+// This module knows only windows, and so has rules 1 to 5. In gui/events/ going_on.cpp has 6 and 7, and
+// lost_control.cpp has 9; gui/input/ has the others.
 //
 // One click. In the form Home he clicks Name, then New…, and types ab. A moment later the program opens Client:
 //
