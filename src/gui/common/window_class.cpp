@@ -4,7 +4,7 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/show_effects.h"
 #include "gui/events/activation.h"
-#include "gui/events/going_on.h"
+#include "gui/events/lost_control.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/input/dialog_keys.h"

@@ -3,6 +3,7 @@
 #include "core/threads/scheduler.h"
 #include "gui/events/event_frame.h"
 #include "gui/events/going_on.h"
+#include "gui/events/lost_control.h"
 #include "gui/objects/class_routines.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"

@@ -1,6 +1,17 @@
 // Which objects take part in the running ⎕DQ, and the windows that follow from it: others are disabled and their events
 // held back, and a box or a menu that is waited for is run. Also the showing of windows, which is put off until the
 // interpreter next waits. What a class does about these are its routines `enable`, `show` and `run_modal`.
+//
+// In the form f a button's callback makes the form g, with the field g.a, and waits in ⎕DQ'g'. There is a Timer t, too.
+// What each object is marked, and whether its window is enabled then:
+//
+//                                 f               f.n   t     g         g.a
+//     ⎕DQ'.' begins               in              in    in
+//     ⎕DQ'g' begins               out, disabled   in    out   awaited   in
+//     a wait after it has ended   in              in    in    in        in
+//
+// As ⎕DQ'g' begins g.a is shown, and then g: so that appears with all that is on it. Its end is only noted, since an
+// error may be the reason, and the marks follow when the interpreter next waits.
 #pragma once
 
 #include "gui/objects/object.h"

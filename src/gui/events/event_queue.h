@@ -1,4 +1,20 @@
 // Events that wait to be run. Each APL thread has a queue, in the workspace, for the objects that it owns.
+//
+// In the form f he presses a button, and types a, Enter and b while its callback is at work. That raises an event of f,
+// makes the form g with a default button g.ok, sends the focus to its field g.a, and waits in ⎕DQ'g'. The queue after
+// each step, with the first item at the left, and what is held back in brackets:
+//
+//     he types a, Enter, b        a   Enter   b
+//     ⎕NQ'f' 1001                 f 1001   a   Enter   b
+//     ⎕NQ'g.a' 'GotFocus'         f 1001   g.a GotFocus   a   Enter   b
+//     ⎕DQ'g' runs GotFocus        [f 1001]   a   Enter   b
+//     it runs a, for g.a          [f 1001]   Enter   b
+//     it runs Enter, for g.a      [f 1001]   g.ok Select   b
+//     it runs Select, and ends    f 1001   b
+//     f is served again           b
+//
+// What a program raises comes before all that the user has done since: see queue_end. A key names no object until it is
+// run, and then goes to whoever has the focus. What is held back at the beginning is `passed`, and not looked at again.
 #pragma once
 
 #include "gui/objects/object.h"

@@ -9,7 +9,7 @@
 #include "gui/classes/codes/session_codes.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_message.h"
-#include "gui/events/going_on.h"
+#include "gui/events/lost_control.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/bindings.h"
 #include "gui/properties/values/value_readers.h"

@@ -2,7 +2,7 @@
 
 #include "gui/classes/class_tables.h"
 #include "gui/classes/codes/window_codes.h"
-#include "gui/events/going_on.h"
+#include "gui/events/lost_control.h"
 #include "gui/events/signalling.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/input_messages.h"

@@ -2,7 +2,7 @@
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/window_class.h"
-#include "gui/events/going_on.h"
+#include "gui/events/lost_control.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/fonts/object_fonts.h"

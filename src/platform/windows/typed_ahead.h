@@ -1,6 +1,7 @@
 // Where the user is, and for whom the keys are that he types while the program is still at work. A place is a control
 // that he has clicked, or a window that has become active. What the program opens in answer to his act leads him on
-// from the act's place, along with what he has typed there since.
+// from the act's place, along with what he has typed there since. The rules stand at the top of inner/typed_ahead.cpp,
+// and there the places of a click, a dialog and a box are drawn.
 #pragma once
 
 #include "platform/windows/message.h"

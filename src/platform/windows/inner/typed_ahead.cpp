@@ -1,3 +1,69 @@
+// Who gets the keys. The user types on while the program is at work, and when a key has its turn another window may be
+// in front than the one that he saw. So all that he does is marked with the place where he does it, and each place
+// knows where his acts there have led him.
+//
+//  1. He always is at a place: `here`. A new one begins with a click on another control, and whenever another window
+//     becomes active.
+//  2. A key belongs to the window that he typed it into, and there to the control that has the focus when its turn
+//     comes. While that window waits for a ⎕DQ, so does the key. If the window has gone, the key is nobody's.
+//  3. His act, be it a key, a click or a choice, leads him from its place to whatever window the program opens or
+//     activates in answer, and what he has typed at that place since goes along. Only a message box takes no key from
+//     before it showed: such keys are nobody's.
+//  4. Whatever a callback starts answers the same act: a box, a menu, an event, a thread. What follows a ⎕DQ answers
+//     the act that has ended it.
+//  5. What a Timer, a socket or a Change opens answers no act, and gets nothing that was typed before it showed.
+//  6. Of several windows that one act has opened the latest is in front. One that a ⎕DQ disables has its turn when that
+//     ends.
+//  7. When a ⎕DQ ends he is back where he was before it, unless his act has opened a window meanwhile, or he has gone
+//     to another one himself.
+//  8. Where nothing in a form has the focus, text goes to the first control that takes it.
+//  9. If his control is disabled, hidden or erased, he goes on in the next one that takes what he types, as Tab would
+//     lead him, but from a field never back into a filled one. Where he can't have known, what he types waits a moment
+//     for his own.
+// 10. A letter without Alt presses something only while a button has the focus. Keys behind Alt+F go to the menu that
+//     it opens.
+//
+// This module knows only windows, and so has rules 1 to 5. In gui/events/ going_on.cpp has 6 and 7, and
+// lost_control.cpp has 9; gui/input/ has the others.
+//
+// One click. In the form Home he clicks Name, then New…, and types ab. A moment later the program opens Client:
+//
+//     2 Home, Name  <-- before --  3 Home, New…  --- next -->  4 Client (here)
+//                                                <-- before --
+//
+// ab were typed at 3. That leads to 4 when they have their turn, so Client gets them. When Client closes he is back in
+// Home, at a new place 5, and 4 leads there: so do 3 and all that still waits.
+//
+// One dialog. New… opens Client and waits for it. He presses Enter there, and while OK is at work he clicks Name in the
+// form behind, and types c. Home is disabled, but OK may be about to end that: the click and c wait at an early place.
+//
+//     2 Home, New…  --- next -->  3 Client  <-- before, dialog --  4 Home, Name, early (here)
+//                   <-- before --
+//
+// If the dialog closes, 4 lies behind none any more: Name is clicked, and gets c. If it stays, he has never left it.
+// The click is dropped, and c goes to where 4 leads now:
+//
+//     2 Home, New…  --- next -->  3 Client (here)  <-- before, next --  4 Home, Name, early
+//                   <-- before --
+//
+// One message box. He clicks New…, and types a before the program asks "Sure?". He presses Enter, types b, and only
+// then Client opens. A box is no place: the answer is an act at the one where he was.
+//
+//     2 Home, New…  --- next -->  3 Client (here)
+//                   <-- before --
+//
+// a came before the box, and is nobody's. b goes along to Client.
+//
+// One form that hides. A Timer hides Home, where he is, and the desktop activates Other. That only stands in: when
+// Home shows again he is led back, with what he has typed meanwhile. Had he clicked there himself, Other would be
+// chosen, and he would stay, whatever his earlier acts open.
+//
+//     2 Home, Name  <-- before --  3 Other, stands in  --- next -->  4 Home (here)
+//                                                      <-- before --
+//
+// Who changes a condition here hears of it from who_gets_keys_test.cpp, where we play the desktop, and from
+// typing_test.py on a real one. typing_lives_test.py has users who do all this at random, and everyday_test.py some
+// with usual forms.
 #include "platform/windows/typed_ahead.h"
 
 #include "platform/windows/window_record.h"

@@ -1,4 +1,4 @@
-#include "gui/events/timer_class.h"
+#include "gui/controls/timer_class.h"
 
 #include "gui/classes/codes/session_codes.h"
 #include "gui/classes/codes/window_codes.h"

@@ -1,0 +1,184 @@
+#include "gui/events/lost_control.h"
+
+#include "core/threads/scheduler.h"
+#include "gui/classes/class_tables.h"
+#include "gui/classes/codes/field_codes.h"
+#include "gui/classes/codes/window_codes.h"
+#include "gui/events/activation.h"
+#include "gui/events/event_frame.h"
+#include "gui/events/signalling.h"
+#include "gui/objects/object_names.h"
+#include "gui/objects/object_tree.h"
+#include "gui/objects/object_windows.h"
+#include "platform/windows/controls/controls.h"
+#include "platform/windows/input.h"
+#include "platform/windows/typed_ahead.h"
+#include "platform/windows/window.h"
+#include "runtime/clocks.h"
+
+#include <algorithm>
+#include <string>
+
+namespace zalvor {
+
+namespace {
+
+double latest_form_left_ms = 0; // it had the keyboard, which the desktop then gave to any other program
+
+// Where the user was last in each form. One that has been erased is found by its name when it is made anew; but another
+// form of the same name begins at its first control.
+struct latest_control {
+    window_id form;
+    std::u16string name;
+    gui_class of;
+    window_id window;
+    bool is_lost = false, is_foreseen = false;
+    object_number changed = 0; // the field whose Change has taken it
+    double lost_at_ms = 0;
+};
+std::vector<latest_control> latest;
+
+bool takes_text(gui_class of) { return of == gui_class::grid || gui_class_has(of, prop::text); }
+
+double seconds_left(const latest_control& one) { // negative: he need not wait for it
+    constexpr double moment = 2;
+    return one.is_lost && takes_text(one.of) ? moment - (rt_elapsed_ms() - one.lost_at_ms) / 1000 : -1;
+}
+
+const evt_queue_item* running_event() { // null: none
+    const event_frame* const frame = evt_innermost_event_frame();
+    return frame ? frame->payload.as<evt_queue_item>() : nullptr;
+}
+
+// His own act has taken it, or the Change of the field that he comes from. What a letter that he types, a thread or a
+// Timer takes away he has to see first.
+void note_cause(latest_control& lost, object_number leaving) {
+    const evt_queue_item* const event = running_event();
+    const bool is_letter = event && evt_is_key(event) && event->numbers.at[0] >= U' ';
+    lost.changed = event && event->event == gui_event::change ? evt_held_object(event->object) : 0;
+    lost.is_foreseen = evt_owning_thread(leaving).record() == thr_running() &&
+                       (lost.changed || (os_act != place_id::none && !is_letter));
+    lost.lost_at_ms = rt_elapsed_ms();
+}
+
+// But if a callback of a key has the whole form made anew, he goes on in the control of this name.
+struct {
+    std::u16string control;
+    place_id act = place_id::none;
+} interrupted;
+
+window_id form_around(object_number object) {
+    return gui_object_hwnd(gui_find_ancestor(object, gui_is_desktop_window));
+}
+
+const latest_control* lost_around(object_number object) { // in its form
+    const auto found = std::ranges::find(latest, form_around(object), &latest_control::form);
+    return found != latest.end() && found->is_lost ? &*found : nullptr;
+}
+
+// He goes on behind what stands there.
+void go_on_in_new(window_id control) {
+    if (auto* const edit = os_control<edit_control>(control)) edit->select({INT32_MAX, INT32_MAX});
+}
+
+} // namespace
+
+void evt_go_on_where_interrupted(object_number anew, place_id act) {
+    if (act != interrupted.act) return;
+    const window_id control = gui_object_hwnd(pock_lookup_object_name(std::exchange(interrupted, {}).control));
+    if (!os_contains(gui_object_hwnd(anew), control)) return;
+    go_on_in_new(control);
+    os_set_last_focus(control);
+}
+
+void evt_note_loss(object_number leaving) {
+    const window_id window = gui_object_hwnd(leaving), focus = os_last_focus(os_top_level(window));
+    const auto his = std::ranges::find(latest, window, &latest_control::form);
+    if (window != window_id::none && window == os_active_window()) latest_form_left_ms = rt_elapsed_ms();
+    if (his != latest.end() && os_top_level_at(os_act) == window && evt_key_is_being_handled())
+        interrupted = {his->name, os_act};
+    const window_id control = gui_object_hwnd(gui_object_of_window(focus));
+    for (latest_control& one : latest) {
+        const bool was_back = one.is_lost && os_contains(window, one.window) && os_takes_input(one.window);
+        const bool is_taken = !one.is_lost && os_contains(window, focus) && one.window == control;
+        one.is_lost |= is_taken;
+        if (is_taken || (was_back && !evt_keys_wait_before(leaving))) note_cause(one, leaving); // keys wait but once
+    }
+}
+
+bool evt_user_has_left() {
+    constexpr double until_he_types_there_ms = 2000;
+    const os_answering his_place(os_here()); // which may show again
+    return os_user_has_gone_on() ||
+           (os_here() != place_id::none && rt_elapsed_ms() - latest_form_left_ms > until_he_types_there_ms);
+}
+
+// What a lost control lay in has the focus in its place.
+void evt_note_focus(object_number gained) {
+    std::erase_if(latest, [](const latest_control& one) { return !os_is_window(one.form); });
+    const window_id form = form_around(gained);
+    const std::u16string name = pock_object_space_name(gained);
+    const auto found = std::ranges::find(latest, form, &latest_control::form);
+    const latest_control now{form, name, pock_object_record(gained).class_code, gui_object_hwnd(gained)};
+    if (found == latest.end())
+        latest.push_back(now);
+    else if (!found->is_lost || !found->name.starts_with(name + u'.'))
+        *found = now;
+}
+
+void evt_give_back_focus() {
+    for (latest_control& one : latest) {
+        const object_number object = one.is_lost ? pock_lookup_object_name(one.name) : 0;
+        const window_id control = gui_object_hwnd(object);
+        if (!os_contains(one.form, control) || !os_takes_input(control)) continue;
+        if (takes_text(one.of) && !takes_text(pock_object_record(object).class_code)) continue;
+        one.is_lost = false;
+        if (one.window != control) go_on_in_new(control);
+        return os_set_last_focus(control); // which may change the list
+    }
+}
+
+bool evt_has_lost_control() { return std::ranges::any_of(latest, &latest_control::is_lost); }
+
+bool evt_has_lost_field(object_number form) {
+    const latest_control* const lost = lost_around(form);
+    return lost && takes_text(lost->of);
+}
+
+object_number evt_lost_control(object_number form) {
+    const latest_control* const lost = lost_around(form);
+    return lost ? pock_lookup_object_name(lost->name) : 0;
+}
+
+object_number evt_lost_by_change_of(object_number form) {
+    const latest_control* const lost = lost_around(form);
+    return lost ? lost->changed : 0;
+}
+
+bool evt_awaits_lost_field(object_number holder) {
+    const latest_control* const lost = lost_around(holder);
+    return lost && seconds_left(*lost) > 0 && evt_innermost_dq_frame() && !evt_is_bound(holder, gui_event::key_press) &&
+           !(lost->is_foreseen && gui_windows.next_for_text(holder));
+}
+
+bool evt_is_typed_blindly(object_number holder) {
+    constexpr double to_see_it_ms = 500;
+    const latest_control* const lost = lost_around(holder);
+    const evt_queue_item* const key = running_event();
+    const bool still_awaited = lost && seconds_left(*lost) > 0; // but he has done something else behind it
+    return lost && !lost->is_foreseen && key &&
+           (still_awaited || key->numbers.at[event_numbers::typed_at] < lost->lost_at_ms + to_see_it_ms);
+}
+
+double evt_seconds_for_lost_field() {
+    double longest = -1;
+    for (const latest_control& one : latest) longest = std::max(longest, seconds_left(one));
+    return longest;
+}
+
+void evt_forget_lost_controls() {
+    latest.clear();
+    interrupted = {};
+}
+
+} // namespace zalvor
