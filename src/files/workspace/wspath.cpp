@@ -1,6 +1,7 @@
 #include "files/workspace/wspath.h"
 
 #include "platform/folders.h"
+#include "platform/process.h"
 #include "runtime/files/file_names.h"
 #include "runtime/settings/evext.h"
 #include "runtime/settings/settings.h"
