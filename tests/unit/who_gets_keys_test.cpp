@@ -193,7 +193,10 @@ TEST_F(WhoGetsKeys, WhoeverHasDoneSomethingAtAPlace) {
 // there :, and types a letter there ?. The desktop activates it !, or tells late @ that the program has; that does so
 // by ^. Between ( and ) the program answers a key that he has pressed there. In the end he types one letter more.
 TEST_F(WhoGetsKeys, WhoeverLivesThroughThis) {
-    static bool is_at_work; // what may close a dialog
+    const os_answering nobody(place_id::none);
+    for (const window_id other : os_top_level_windows())
+        if (other != opened.front()) os_hide_window(other); // of earlier tests
+    static bool is_at_work;                                 // what may close a dialog
     std::map<char, window_id> windows;
     char32_t letter;
     const std::function<void(std::istream&)> live = [&](std::istream& steps) {
