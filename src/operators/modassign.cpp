@@ -332,6 +332,8 @@ action start_selection() {
     const word size = base->is_array() ? base->item_count() : 1;
     const bool simple = !places->is_nested() && base->is_array();
     const bool at_once = applies_at_once(function);
+    // Items at distinct positions can change together. Others change one after the other, such as one that comes twice
+    // or lies deeper; but + may sum those that come twice at once.
     if (simple && (at_once || places->item_count() != 0) && op_modassign_positions_distinct(places.get(), size)) {
         push_frame(phase::whole);
         reg.left.share(proxy()->value);

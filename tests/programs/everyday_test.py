@@ -104,6 +104,12 @@ keep←{codes,←⊂⍵ ⋄ _←⎕DL 0.5 ⋄ f.code.(Text Active)←'' 1 ⋄ 1=
 3 make'done' 'Button' '&Done'('Event' 'Select' 'done') ⋄ done←{tell⊂f.name.Text}""", {
         "1 Tab ␣ ␣ alt+d": "bob"}),
 
+    "an x ends a code, and he types on before he has seen that": ("""1 make'code' 'Edit' ''('Event' 'KeyPress' 'key')
+key←{'x'≢⊃3⊃⍵:1 ⋄ f.code.Active←0 ⋄ 1}
+2 make'name' 'Edit' ''
+3 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.(name code).Text}""", {
+        "1 abxcd 3": " ab"}),
+
     "a cashier scans codes": ("""1 make'code' 'Edit' ''('Event' 'KeyPress' 'key') ⋄ codes←⍬
 key←{'ER'≢3⊃⍵:1 ⋄ codes,←⊂f.code.Text ⋄ 0⊣f.code.Text←''}
 2 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell codes}""", {

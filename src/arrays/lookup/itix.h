@@ -8,6 +8,7 @@
 
 namespace zalvor {
 
+// The plan: which hash is in force, and whether the types and widths of the columns agree.
 enum class itix_operation : unsigned { index_of, hash_table, row_hashes, plan };
 
 action itix_index_of(itix_operation operation, hash_variant variant);

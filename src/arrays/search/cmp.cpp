@@ -103,6 +103,7 @@ int compare_items(const pocket* a, word at_a, const pocket* b, word at_b, word c
 int compare_with_nested(held a, const held* items, word count, int tie) {
     for (word i = 0; i < count; ++i) {
         held first = items[i];
+        // Where the values agree, a single item comes before an array that begins with it.
         const int equal = first->is_array() && !first->is_simple_scalar() ? -1 : 0;
         while (first->is_array() && first->is_nested()) {
             if (is_empty(first)) return 1;

@@ -12,7 +12,8 @@
 
 namespace zalvor {
 
-// Addresses stay below 2*49. Above them lie the bits of finite floats, moved up, and at the top 32-bit integers.
+// Addresses stay below 2 to the power 49. Above them lie the bits of finite floats, moved up, and at the top 32-bit
+// integers.
 struct bc_value {
     word bits = 0;
 

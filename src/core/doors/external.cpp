@@ -20,7 +20,7 @@ action si_call_external_function() {
     std::uint32_t flags = reg.function.as<external_function>()->header_flags();
     si_check_valence(flags);
     if (flags & external_function::right_optional && reg.right.empty())
-        flags &= ~header::right; // it is read as a value
+        flags &= ~header::right; // such a call is a niladic one
     PASS_ON(ap_call_external());
     return leave(flags);
 }

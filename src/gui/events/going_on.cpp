@@ -46,6 +46,7 @@ void evt_lead_user_on() {
         const gui_record* const record = record_of(one);
         return !record || !evt_can_come_forward(*record);
     });
+    // Those that the running ⎕DQ leaves out stay in the list, in front: `ready` are the ones behind them.
     const auto ready = std::ranges::stable_partition(
         opened, [&](const opened_form& one) { return record_of(one)->mark == dq_mark::out; });
     const std::vector<opened_form> forms(ready.begin(), ready.end());

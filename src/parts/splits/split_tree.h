@@ -44,7 +44,7 @@ struct split_node {
     split_bar bar = {};
     window_id bar_window = window_id::none;
     double wanted = 0; // where the bar begins, counted as its anchor says
-    split_limit limit = split_limit::none, limit_before_pin = split_limit::none;
+    split_limit limit = split_limit::none, limit_before_pin = split_limit::none; // see split_pin_bar
 
     // These follow from the rest.
     int parent = -1, second = -1;

@@ -104,6 +104,7 @@ outcome screen_read::leave_by(key_code key, int status) {
 
 // An operation may ask for a key that follows it.
 bool screen_read::take(const screen_key& key) {
+    // The codes fall: d1 to d5 are buttons that are pressed, u1 to u5 those that are released.
     constexpr key_code first_button = keycmd::d1, last_button = keycmd::u5;
     std::optional<key_code> typed;
     if (key.code != keycmd::no_key) typed = key.code;
