@@ -147,7 +147,7 @@ action reverse(bool last) {
     return action::act_none;
 }
 
-// How far a rotation moves the first item from the end.
+// How many items a rotation brings from the end to the front: 4 for 1⌽⍳5.
 word shift_of(std::int64_t amount, word length) {
     const word size = amount < 0 ? 0 - word(amount) : word(amount), rest = size < length ? size : size % length;
     return amount < 0 || rest == 0 ? rest : length - rest;

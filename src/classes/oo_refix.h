@@ -15,8 +15,8 @@ inline void oo_add_pair(held_list& pairs, held old, held fresh) {
 }
 
 // Whoever refers to the old spaces refers to the new ones afterwards, and instances get what their new classes say.
-// When that fails, the old ones are back. `merged` have been made for nothing: others, which stay, are what they stand
-// for.
+// When that fails, the old ones are back. In the pairs of `merged` it is the new space that goes: only functions were
+// to be replaced, so the one that had the name stays, and has them now.
 void oo_refix_classes(held_list& replaced, held_list& merged);
 void oo_renew_instances(held_list& changed_classes);
 

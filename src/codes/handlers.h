@@ -49,7 +49,7 @@ enum class way_out {
 };
 bool ed_may_leave_workspace(way_out out); // asks about changed texts, and keeps them safe; false: the session stays
 
-action ibeam_dispatch();                                            // START of the operator
+action ibeam_dispatch();                                            // runs the service n of n⌶
 extern const handler op_sysop_search_start, op_sysop_search_resume; // ⎕R and ⎕S
 
 } // namespace zalvor

@@ -65,7 +65,7 @@ enum class idiom : std::uint8_t {
 };
 constexpr unsigned idiom_count = 63;
 
-// What the phrase is; for the two that can have a name, that name's subclass.
+// What the phrase is. The numbers are ten times what ⎕NC says of names: 3.2, 3.3, and ¯1 for what is none.
 enum class idiom_form : std::int32_t { functions = -10, direct_function = 32, derived_function = 33 };
 
 // Where the scanner marks the phrase. The marker follows its tokens; of a direct function, those between the braces.

@@ -122,7 +122,8 @@ enum code : std::uint8_t {
 };
 } // namespace token
 
-constexpr unsigned first_system_function = 112; // function code of a system function: 0x7EF - its name code
+// Codes of system functions count down: ⎕C, 0x70B in system_names.inc, has the operand 0x0B and the function code 0xE4.
+constexpr unsigned first_system_function = 112;
 constexpr unsigned system_function_code(unsigned operand) { return 0xEF - operand; }
 constexpr unsigned first_system_operator = 0xF0, variant_operator = 252;
 constexpr unsigned first_idiom = 256;

@@ -1,4 +1,4 @@
-// Brackets to the right of a value.
+// Brackets to the right of a value. Where x[i]←v can't be done at once, a proxy stands for x: see selassi.h.
 #pragma once
 
 #include "arrays/select/index.h"

@@ -30,7 +30,7 @@ namespace zalvor {
 #ifdef ZALVOR_CHECKS
 namespace {
 
-// What a transfer hands to the loop.
+// A transfer is an action on its way back to the loop, through routines that may touch nothing of this any more.
 struct handed_over {
     held left, right, result, function, pending_function, top, space;
     const std::uint8_t* token;

@@ -7,7 +7,7 @@ namespace {
 
 constexpr double infinity = __builtin_inf();
 constexpr double largest = __DBL_MAX__;
-constexpr double nearly_largest = 1.7976931340251996e308;
+constexpr double nearly_largest = 1.7976931340251996e308; // no ⎕CT makes anything smaller equal to the largest
 
 double magnitude(double v) { return __builtin_fabs(v); }
 double larger(double a, double b) { return a > b ? a : b; }
@@ -98,6 +98,7 @@ template <class Op> size_t words_of_arrays(byte* out, const double* a, const dou
     return run_words(out, n, [=](size_t i) { return Op::tolerant(load(a + i), load(b + i), t); });
 }
 
+// T1 and T2 are element types as memory/pocket.h numbers them: 1 boolean, 2 to 4 int8 to int32, 5 float64.
 template <class Op, unsigned T1, unsigned T2>
 void arrays(byte* out, const void* first, const void* second, size_t n, double tolerance) {
     using T = item<T2>;

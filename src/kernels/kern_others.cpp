@@ -1,4 +1,5 @@
-// Divide, square root, and the roads between booleans, narrow types and wide ones.
+// Divide, square root, and the roads between booleans, narrow types and wide ones. Types have the numbers that
+// memory/pocket.h gives them: 1 booleans, 2 to 4 integers of 8, 16 and 32 bits, 5 floats, 7 to 9 characters.
 #include "kernels/kern_loops.h"
 
 #include <utility>

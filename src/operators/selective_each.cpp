@@ -1,4 +1,5 @@
-// (f¨x)←v : f selects from each item by itself. What it finds there is collected as paths that lead into x.
+// (f¨x)←v : f selects from each item by itself, for which a proxy stands (see selassi.h). What it finds there is
+// collected as paths that lead into x. So (1↑¨x)←0 makes (0 2)(0 4) of (1 2)(3 4).
 #include "arrays/select/selassi.h"
 #include "core/parse.h"
 #include "memory/values/acc.h"

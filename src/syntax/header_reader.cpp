@@ -142,7 +142,7 @@ header_analysis hdr_read(std::span<const header_item> items) {
     if (found.flags == 0) return {};
     const local_line locals = reader.read_locals();
     if (locals == local_line::no) return {};
-    if (locals == local_line::repeated) found.flags |= header::locals_out_of_order;
+    if (locals == local_line::repeated) found.flags |= header::locals_out_of_order; // as in r←f w;w
     return found;
 }
 

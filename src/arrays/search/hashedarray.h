@@ -1,4 +1,5 @@
-// What programs do with hashed arrays: mark them, ask about them, and change their length without losing the table.
+// Hashed arrays keep their hash table from one search to the next. What programs do with them: mark them by 1500⌶, ask
+// about them, and change their length without losing the table.
 #pragma once
 
 #include "codes/action.h"

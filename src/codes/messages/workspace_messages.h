@@ -1,4 +1,5 @@
-// Diagnostic messages about workspaces that are saved, loaded and copied.
+// Diagnostic messages about workspaces that are saved, loaded and copied. Their numbers are those of their texts in
+// core/errors/message_texts.inc, and never change.
 #pragma once
 
 #include <cstdint>
@@ -68,7 +69,7 @@ enum workspace_message : std::uint32_t {
     other_external_workspace_already_loaded,
     external_workspaces_failed_to_initialize,
 
-    // VIMO
+    // A session that a remote editor has started
     disabled_in_this_environment = 761,
 
     // Externalise data

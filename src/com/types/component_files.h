@@ -2,8 +2,7 @@
 // The format of their types is told in type_reader.h; beside them a file says who serves them:
 //
 //     library: 'libcounter.so'                            // a component, beside the file or by its full path
-//     command: ['/usr/bin/zalvor', '/home/ann/calc.zws']  // or a program that serves when it is started with
-//     -Embedding
+//     command: ['/usr/bin/zalvor', '/home/ann/calc.zws']  // or a program, started with -Embedding
 #pragma once
 
 #include "com/types/tlib_model.h"

@@ -5,6 +5,6 @@
 
 namespace zalvor {
 
-com_variant com_copy_of(const zalvor_value& value); // a place is the same one; std::bad_alloc
+com_variant com_copy_of(const zalvor_value& value); // a VT_BYREF leads to the same place; throws std::bad_alloc
 
 } // namespace zalvor

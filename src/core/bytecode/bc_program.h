@@ -83,11 +83,10 @@ enum class bc_op : std::uint8_t {
     reduce_next,
     beginning,   // f\ : as reduce_begin, for the item that the answers so far lead to and those before it
     cells_begin, // by `function`, one of ⌸ ⍤ ∘. and / : the call that follows is for each group, cell or pair. If there
-                 // is
-    // no need to call, it goes on at `target`,
-    cells_end, // which mixes the answers of ⌸ and ⍤
-    at_begin,  // f@g: the places x, or a mask of them, select from y. What else the end needs is laid aside at `target`
-    at_end,    // which puts f into those places
+                 // is no need to call, it goes on at `target`
+    cells_end,   // mixes the answers of ⌸ and ⍤
+    at_begin, // f@g: the places x, or a mask of them, select from y. What else the end needs is laid aside at `target`
+    at_end,   // which puts f into those places
     pair_for_new, // a strand that does the work of the new_instance behind it, and is made only if that declines
     new_space,    // ⎕NS y, where that names nothing
     new_instance, // ⎕NEW y; the two cells after `to` get the constructor, if there is one, and its argument

@@ -64,6 +64,7 @@ inline bc_value bc_number_in(const pocket* p) {
     return bc_number_at(p, p + 1, 0);
 }
 
+// A block's length is negative while it is in use.
 constexpr std::int64_t bc_scalar_words = 4;
 inline bool bc_is_reusable(const pocket* p) { // a single number or character could take its place
     return p->count == 1 && p->length == -bc_scalar_words &&

@@ -154,6 +154,7 @@ answer<bool> trap_search(const apl_error& error) {
     if (found.go != action::act_none) return found.go;
     for (si_frame* f = si_top(); f && found.value == outcome::look_further; f = f->below()) {
         if (f->is_context(entry::execute) && static_cast<context_frame*>(f)->parked.is_pocket()) {
+            // 86⌶ ran its text further out. Its caller's names come back, and with them perhaps another ⎕TRAP.
             dfn_swap_parked_frames(static_cast<context_frame*>(f));
             found = scan_current();
         } else if (keeps_traps_out(f)) {

@@ -12,12 +12,13 @@ constexpr bool err_is_meant_by(std::int32_t trapped, std::uint32_t number) {
     return std::uint32_t(trapped) == number || std::uint32_t(trapped) == number - number % numbers_in_group;
 }
 
-// In the type word of a suspended level: only for the time of a trap's expression.
+// In the type word of a level that is suspended only while the session runs a trap's expression. The user may have
+// switched traps off below suspended levels, but not below this one.
 constexpr word suspended_by_session = word(1) << 17;
 
 // Searches through the stack leave notes for later ones in the type words of these frames, which are never far apart.
-constexpr word si_open_below = word(1) << 18; // no function from here down must be left at an error
-constexpr word si_search_notes = ~word(0) << 32 | si_open_below;
+constexpr word si_open_below = word(1) << 18;                    // no function from here down must be left at an error
+constexpr word si_search_notes = ~word(0) << 32 | si_open_below; // the upper half: see err_location.cpp
 inline bool si_takes_notes(const si_frame* f) { return f->frame_class() == frame_kind::locals || is_dfn(f); }
 
 bool si_is_users_function(si_frame* f); // an error shows in it, even when a built-in function called it

@@ -205,7 +205,7 @@ answer<token_state> statement_start(word delimiter) {
 
 } // namespace
 
-std::uint8_t* dfn_statement_before(word keyword) {
+std::uint8_t* dfn_statement_before(word keyword) { // a line's end has two more bytes: see go_to_closing_line
     return code_start() + keyword - (keyword_of(keyword) == line_end ? 6 : 4);
 }
 

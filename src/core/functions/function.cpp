@@ -61,7 +61,8 @@ int builder::scan(const std::vector<std::u32string>& source) {
     return header_.flags == 0 ? 0 : definition_built;
 }
 
-// The braces around optional parts of a header are no direct functions: one byte stands for each.
+// The braces around optional parts of a header are no direct functions: one byte stands for each. Scanned, a brace is a
+// control token of five bytes: its depth, two for a link, the keyword, and token::control.
 void builder::mark_optional_groups() {
     std::vector<std::uint8_t>& tokens = lines_[0].tokens;
     for (const unsigned keyword : ctrl_keywords(tokens.data() - first_token_offset, lines_[0].header.control_chain)) {

@@ -231,8 +231,8 @@ void move_guards(si_frame* call, const slot& old_function, const slot& new_funct
                      [&](unsigned line) { return std::min(now.first + places.of(before.number_of(line)), now.last); });
 }
 
-// Each gets the depth that it now has. What isn't there any more is left together with the one within it, but others
-// may wait for the tokens of a :Hold: they have them at once.
+// Each gets the depth that it now has, which stands three bytes before its keyword. What isn't there any more is left
+// together with the one within it, but others may wait for the tokens of a :Hold: they have them at once.
 void move_structures(context_frame* call, const ctrl_moves& to) {
     unsigned depth = UINT_MAX;
     for (auto s = call->structures.as<structure_frame>(); s; s = s->link.as<structure_frame>()) {

@@ -1,4 +1,5 @@
-// Idioms that ask about shapes and depths, select, sort, or join two scalar functions.
+// Idioms that ask about shapes and depths, select, sort, or join two scalar functions. Where one answers false, the
+// phrase runs as it is written.
 #include "arrays/enlist.h"
 #include "arrays/nest.h"
 #include "arrays/search/grade_sort.h"
@@ -162,7 +163,7 @@ bool idiom_round() {
     return answer_is_from([] { return scal_monadic(scal_round_half); });
 }
 
-// For real numbers the two functions one after the other are as exact as one.
+// For real numbers the two functions one after the other are as exact as one. The monitor counts them as one, though.
 bool idiom_suits_euler() {
     const numbers_found found = find_numbers(reg.right.value);
     return found.only && (found.complex || aplmon_active);

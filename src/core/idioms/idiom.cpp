@@ -17,7 +17,7 @@ namespace zalvor {
 
 namespace {
 
-const bool switched_off = std::getenv("ZALVOR_RESUME") != nullptr;
+const bool switched_off = std::getenv("ZALVOR_RESUME") != nullptr; // a debug setting
 
 template <auto routine, auto... arguments> bool with() { return routine(arguments...); }
 

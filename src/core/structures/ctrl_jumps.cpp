@@ -9,6 +9,7 @@ namespace zalvor {
 
 namespace {
 
+// The statements of a line are counted from its last one.
 unsigned statement_with(const statement_frame* list, word offset) {
     unsigned i = 0;
     while (i + 1 < list->statements() && list->separators[i + 1] > offset) ++i;
@@ -43,7 +44,7 @@ action ctrl_jump(word target, ctrl_landing how) {
     unsigned line = exec_line_of_offset(code, target);
     const std::uint8_t* start = code->at(code->lines()[line].offset());
     if (how == ctrl_landing::past && *start == token::control &&
-        start[-1] == control::line_end) // a direct function goes on below
+        start[-1] == control::line_end) // a direct function goes on below: see ctrl_link_open_lines
         line = exec_line_of_offset(code, word(start[-6]) << 8 | start[-5]);
     if (*start == token::separator) {
         if (!si_statements_on_top() || function_frame()->line != line) {

@@ -1,4 +1,4 @@
-// Where the keywords of the running code lead.
+// Where the keywords of the running code lead, for the executor and for the translation to bytecode.
 #pragma once
 
 #include "core/structures/ctrl_steps.h"

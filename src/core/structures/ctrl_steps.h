@@ -1,4 +1,6 @@
-// What a control keyword does. That depends on the keyword that it links to.
+// What a control keyword does. That depends on the keyword that it links to: the next one of its structure, and for
+// the last one the first (syntax/ctrl_match.h). In :If … :Else … :EndIf the :If links to the :Else, and so jumps past
+// that when its condition is false; the :Else links to the :EndIf, and jumps past it.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// As sync_post_request, but whoever tells goes on at once.
+// Runs the work on the interpreter's thread, as sync_post_request in sync.h does, but whoever posts it goes on at once.
 #pragma once
 
 #include <functional>

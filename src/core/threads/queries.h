@@ -17,8 +17,8 @@ void thr_caller_waits();      // it is about to be posted; from any thread
 void thr_caller_was_served(); // it has been taken
 
 // Services of ⌶.
-action thr_states_ibeam(); // a row for each: number, state, flags
-action thr_parking_ibeam();
+action thr_states_ibeam();  // a row for each: number, state, flags
+action thr_parking_ibeam(); // whether this thread awaits requests when its function has ended
 action thr_end_servers_ibeam();
 action thr_interrupt_mask_ibeam();
 action thr_label_ibeam();

@@ -1,5 +1,5 @@
-// The interpreter measures itself. The left argument says how many samples, and how many runs for each; the answer is
-// the ticks of the clock that each sample took.
+// The interpreter measures itself. After 9400⌶1, 3 1000⍎'+/⍳9' takes three samples of a thousand runs each, and answers
+// how many ticks of the clock each sample took. 3 1000(9401⌶)'+/⍳9' does the same for the tokeniser alone.
 #pragma once
 
 #include "codes/action.h"

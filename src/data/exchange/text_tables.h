@@ -13,7 +13,7 @@
 namespace zalvor {
 
 held sv_value_from_text(std::u32string_view text, const num_syntax& numbers = num_syntax_of_user());
-held sv_value_from_cell(std::u32string_view text, const num_syntax& numbers); // one where it is that, and no more
+held sv_value_from_cell(std::u32string_view text, const num_syntax& numbers); // 12 is a number, 007 a text
 std::array<word, 2> sv_table_shape(std::u32string_view text);
 // Always a matrix. The function makes the value of a cell from its row, column and text.
 held sv_table_from_text(std::u32string_view text, const std::function<held(word, word, std::u32string_view)>& value);

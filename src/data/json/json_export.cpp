@@ -116,6 +116,8 @@ class value_export {
         write_cells(array, top.first + top.next++ * cell_size(array, top.axis), top.axis + 1);
     }
 
+    // ⊂'a"b' gives a\"b without quotes, and ⊂⊂'a"b' the text as it is. Any other enclosed vector begins with the number
+    // of a json_special_form.
     void write_enclosed(held scalar) {
         using enum json_special_form;
         if (const pocket* text = json_enclosed_text(scalar)) return writer_.write_escaped(text);

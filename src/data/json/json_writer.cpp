@@ -64,6 +64,7 @@ void json_writer::json_write_char(char32_t c) {
 }
 
 void json_writer::write_escaped(std::string_view text, signed char quote) {
+    // Bytes have a sign here: those of a character beyond ASCII are negative, and so less than a blank.
     const auto needs_a_look = [=](auto b) { return (b < ' ') | (b == quote) | (b == '\\') | (b == rubout); };
     for (const char* at = text.begin();; json_write_char(utf8_next(at))) {
         const char* const start = std::exchange(at, find_byte(at, text.end(), needs_a_look));

@@ -25,7 +25,7 @@ enum class option {
     duplicate_names,
     fold_names,
     hierarchy,
-    idle
+    idle // may be given, and changes nothing
 };
 constexpr option_keyword_row<option> option_names[] = {
     {option::format, U"Format"},        {option::compact, U"Compact"},     {option::null, U"Null"},

@@ -1,4 +1,5 @@
-// What a source defines and where: its definitions, and the functions in and beside them.
+// What a source defines and where: its definitions, and the functions in and beside them. By this ⎕SRC finds a class
+// again in a file that has changed.
 #pragma once
 
 #include "classes/statements/fix_cursor.h"

@@ -15,7 +15,8 @@ struct number_marks {
 // Nothing unless the whole text is a number that a float can hold. There is no plus sign, in the exponent either.
 std::optional<double> csv_parse_number(std::string_view text, number_marks marks);
 
-// At most 16 significant digits, and fewer where that makes it fit a width. False when nothing does.
+// As many digits as it takes to read the same number back, and fewer where that makes it fit a width. False when
+// nothing does.
 bool csv_format_number(double x, text_buffer& out, number_marks marks = {}, std::size_t width = 0);
 
 } // namespace zalvor

@@ -1,4 +1,4 @@
-// :For
+// What :For passes over when it gets an object of .NET: a collection at once, or one item after the other.
 #include "dotnet/bridge/net_call.h"
 #include "dotnet/bridge/net_workers.h"
 #include "dotnet/objects/net_objects.h"

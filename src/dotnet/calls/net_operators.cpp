@@ -22,6 +22,7 @@ bool is_lost(held value) { // with a workspace that was loaded: it equals nothin
 
 bool scal_ref_dyadic(unsigned code) {
     if (!pock_object_handle_of(reg.left.value) && !pock_object_handle_of(reg.right.value)) return false; // the usual
+    // The codes up to ≠ are those of arithmetic, logic and comparisons.
     const bool known = code <= token::not_equal && !is_lost(reg.left.value) && !is_lost(reg.right.value);
     if (!known || !(net_is_object(reg.left.value) || net_is_object(reg.right.value))) return false;
     net_message request, answer;

@@ -12,7 +12,7 @@ struct bound_program {
     std::uint32_t options = 0;      // option bits of zalvor.h
     std::string command_line, icon; // the latter is the contents of a file
     std::string engine_folder;      // ends with a slash; where the interpreter's files were when it was made
-    std::string windows;            // fingerprint of the one that forms need
+    std::string windows;            // fingerprint of the shared object that its forms need
 };
 const bound_program& bind_own_program();
 std::vector<std::string> bind_words_of(const std::string& line); // blanks separate them, unless in double quotes

@@ -232,7 +232,7 @@ action sysfn_fhist() {
     const cf_request request = cf_tie_argument();
     const cf_tie_record& f = request.f;
     const cf_permit permit(request, cf_lock_mode::read, cf_access::history);
-    enum row { created, matrix_set = 2, updated = 4, rows };
+    enum row { created, matrix_set = 2, updated = 4, rows }; // the rows between are always 0
     std::array<cf_stamp, rows> history{};
     if (f.header.created.seconds != 0)
         history[created] = {cf_owner(f), f.header.created.seconds, f.header.created.microseconds};

@@ -11,7 +11,8 @@ struct cf_tie_record;
 
 action sysfn_quad_xt();
 
-held comp_ref_expand(slot& cell); // the rows of the cell table
+// How such a cell is read, and written from reg.right: for program/tables/cell_table.cpp.
+held comp_ref_expand(slot& cell);
 action comp_ref_write();
 
 cf_tie_record& qf_xt_file_of_name(slot& name); // FILE TIE ERROR unless it names an external variable

@@ -10,7 +10,7 @@ namespace zalvor {
 
 enum class event_mode : word { // what the frame is for
     dq = 0,
-    during_input = 2, // this and the following lie on a detour's frame
+    during_input = 2, // this and `session`: at the prompt, on a detour (core/doors/detour.h)
     session = 5,
     wait_method = 3, // a ⎕DQ that ends as the call of a method does
     screen_read = 7, // ⎕SR: its header_flags number the read

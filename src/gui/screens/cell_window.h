@@ -1,4 +1,4 @@
-// A window full of cells, and the keys and clicks that it gets for the form in it.
+// A window that shows the form in ⎕SM, in cells of a character each, and the keys and clicks that it gets for ⎕SR.
 #pragma once
 
 #include "gui/screens/form_display.h"

@@ -100,7 +100,7 @@ system_colour gui_default_bg_colour(const gui_record& record) {
 // A stock control looks best in its own colours.
 void apply_colours(object_number object) {
     const gui_record& record = pock_object_record(object);
-    const colours_of_window its_own(record.window);
+    const colours_of_window its_own(record.window); // while it lives, os_system_colour answers for that window
     const bool is_ours = os_window_kind(record.window) == window_kind::plain;
     std::optional<brush> ground;
     const bool is_locked_field =

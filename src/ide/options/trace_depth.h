@@ -1,4 +1,4 @@
-// Whether an error opens trace windows, with what the user has to say about many of them.
+// Whether an error opens trace windows. Each call on the stack may get one, so when it is deep the user is asked first.
 #pragma once
 
 namespace zalvor {

@@ -57,7 +57,7 @@ constexpr link_command commands[] = {
     {"GetThreads", vimo_cmd_get_threads},
     {"SetThread", vimo_cmd_set_thread, not_apart},
     {"GetWindowLayout", vimo_cmd_get_window_layout},
-    {"Connect", vimo_cmd_get_log},
+    {"Connect", vimo_cmd_get_log}, // who connects gets the log
     {"SetPromptType"},
     {"WindowTypeChanged"},
     {"SetLineAttributes", vimo_cmd_set_line_attributes},

@@ -41,7 +41,8 @@ void hear_interrupt_key() {
     os_wake_from_system();
 }
 void hear_ctrl_c() {
-    const bool at_search = ws_interrupts_armed && !exec.running; // for the next match, while this one is selected
+    // Where text is selected Ctrl+C copies it. But a search selects what it has found last, and Ctrl+C ends it.
+    const bool at_search = ws_interrupts_armed && !exec.running;
     if (pane_holds_selection && !at_search) return;
     ctrl_c_was_heard = true;
     hear_interrupt_key();

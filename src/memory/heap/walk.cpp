@@ -134,7 +134,7 @@ void walk_cell(slot_visitor visit, pocket* p, bool include) {
     const words_of of(visit, p, include);
     of.all(value);
     // clang-format off
-    switch (p->subtype()) {
+    switch (p->subtype()) { // some kinds come from files only: see memory/layouts.h
     case shared_variable: case net_member: case net_keyed: case external_item: case element: case isolate_variable:
     case unknown_11: case unknown_15: of.all(second, third, fourth); break;
     case com_property: case com_constant: case com_enum: case com_keyed: case gui_property: case gui_event:

@@ -269,6 +269,7 @@ void op_fold_go_on(word to_come, word answers) {
 action op_reduce_last() { return op_reduce(token::slash); }
 action op_reduce_first() { return op_reduce(token::slash_first); }
 action op_fold_resume() { return op_reduce_loop(true); }
+// The frame of n f/ holds more values than the three of a fold_frame.
 action op_reduce_resume() { return si_top<op_frame>()->slots == 3 ? op_reduce_loop(true) : op_nwise_resume(); }
 
 } // namespace zalvor

@@ -50,6 +50,7 @@ template <class T, class To> void add_decimals(vector_total& total, const T* x, 
 
 bool op_vector_sum(element_type type, const std::uint8_t* data, word first, word count, vector_total& total) {
     const kernels::kernel_table& k = kernels::kern_table;
+    // The null pointers only say which type the items have.
     const auto at = [&]<class T>(const T*) { return reinterpret_cast<const T*>(data) + first; };
     switch (type) {
     case element_type::boolean: take_integer(total, k.count_ones(data, first, count)); return true;

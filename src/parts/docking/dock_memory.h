@@ -13,8 +13,8 @@ constexpr dock_id session_docks = 0x8000'0000; // this bit is in those of all ot
 struct dock_entry {
     std::optional<rect> floating = {};
     window_state state = window_state::normal; // while it floated
-    std::optional<std::uint32_t> flags = {};
-    std::string layout = {};
+    std::optional<std::uint32_t> flags = {};   // of dock_flag
+    std::string layout = {};                   // of a site, as split_save_layout gives it
 };
 
 // Of a window or site, by its id. Objects keep these, for themselves and for the windows in them, and are saved with

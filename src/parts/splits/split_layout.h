@@ -32,7 +32,7 @@ const split_tree& split_tree_of(window_id container); // until the next change
 void split_replace_tree(window_id container, split_tree by);
 
 struct split_description {
-    static constexpr window_id what_is_there{UINT32_MAX};
+    static constexpr window_id what_is_there{UINT32_MAX}; // as first or second: the pane that is divided
 
     split_bar bar;
     int position; // where the bar begins

@@ -75,7 +75,7 @@ void rt_read_switches() {
     const auto& words = rt_arguments.words;
     for (std::size_t i = 1; i < words.size(); ++i) {
         const std::string& word = words[i];
-        if (word == "-c") return;
+        if (word == "-c") return; // what follows is for the APL program
         if (word == "-script") {
             rt_switches.script = i + 1 < words.size() ? words[i + 1] : "";
             return;

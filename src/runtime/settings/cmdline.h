@@ -24,12 +24,12 @@ enum class first_window { session, explorer, editor };
 
 // The switches among the words.
 struct startup_switches {
-    std::uint8_t quiet = 2;                     // 2: not said
+    std::uint8_t quiet = 2;                     // 0: -q, input from a file goes on after an error; 2: not said
     bool run_latent = true;                     // -x turns it off
     std::uint32_t debug_flags = 0;              // -D and letters
     std::string first_workspace;                // the last word without a sign
     std::optional<std::string> script;          // -script FILE; its own arguments follow in the words
-    bool window = false;                        // +s: the session opens one, where there is a display
+    bool window = false;                        // +s: the session opens one, where there is a display; -C: none
     first_window opens = first_window::session; // -Navigate, -EDITONLY FILE: what shows in place of the session
     bool embedded = false;                      // -Embedding: it serves its objects to other programs, and nobody types
     bool help = false;                          // --help: it tells its switches, and ends

@@ -34,7 +34,7 @@ struct session_options {
     std::int32_t edit_first_x, edit_first_y, edit_offset_x, edit_offset_y;
     std::int32_t trace_first_x, trace_first_y, trace_offset_x, trace_offset_y;
 
-    // The tracer.
+    // The tracer. In vurevav_mode each text stands in a window of its own.
     std::int32_t trace_on_error, trace_level_warn, single_trace, vurevav_mode, vurevav_save_position, session_on_top;
     std::int32_t skip_lines;
 

@@ -13,7 +13,7 @@ enum class uc_category : std::uint8_t {
     Lu,
     Ll,
     Lt,
-    Lm = 5,
+    Lm = 5, // unicode_categories.inc has no 4
     Lo,
     Mn,
     Mc,

@@ -29,6 +29,7 @@ std::uint32_t checked(std::uint64_t n) {
 
 // Exponent form: decided for a whole column, by each of its numbers.
 constexpr double smallest_plain = 1e-6;
+// By ⎕PP: from here on a number rounds to more digits than that. With ⎕PP←3 999.4 shows as 999, and 999.5 as 1E3.
 constexpr double first_exponent[] = {1,
                                      9.5,
                                      99.5,

@@ -1,4 +1,5 @@
-// The definitions of one source know those beside them by name. classes/siblings.cpp answers.
+// The definitions of one source know those beside them by name: where a script has :Class A and :Class B, code in A may
+// say B. classes/siblings.cpp answers.
 #pragma once
 
 #include "memory/layouts.h"

@@ -22,6 +22,8 @@ class avu_tables {
 // What the variable holds for the value in reg.right, or its default when that is empty.
 held avu_new_value();
 
-void avu_force3_all(); // FORCE_AVU3: namespaces that lack its character get it in place of the carriage return
+// The setting FORCE_AVU3 is the code point of a character: a ⎕AVU that lacks it gets it at place 3, where the carriage
+// return is.
+void avu_force3_all();
 
 } // namespace zalvor

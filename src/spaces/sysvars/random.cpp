@@ -17,6 +17,7 @@ namespace zalvor {
 using enum element_type;
 using enum random_generator;
 
+// After ⎕RL←42 1 these words themselves are drawn first. The sequence that is published for the seed comes behind them.
 void mersenne_twister::seed(word value) {
     words[0] = value;
     for (unsigned i = 1; i < size; ++i) words[i] = 6364136223846793005 * (words[i - 1] ^ words[i - 1] >> 62) + i;

@@ -39,7 +39,8 @@ enum class scan_token_kind : std::uint8_t {
     label_colon,
 };
 
-// `value` of a number; of a keyword it is its code, of a ⎕ name the low byte of its code.
+// `value` of a number, for idioms such as ⌊0.5+ and 0=⍴. Of a keyword it is its code, of a ⎕ name the low byte of its
+// code.
 namespace scan_value {
 enum code : std::uint8_t { other, minus_one, zero, half, one };
 }
@@ -56,6 +57,7 @@ struct scan_state {
     std::u32string_view text;
     std::size_t position = 0;
 
+    // The count after a ) or ] that closes nothing.
     static constexpr std::uint16_t too_many_closed = 512;
     std::uint16_t braces = 0, parentheses = 0, brackets = 0; // open ones
 

@@ -1,4 +1,5 @@
-// The conversions of control numbers check themselves, in the running interpreter.
+// 7466⌶: the conversions of control numbers (axes, shapes, indices: see memory/values/fastacc.h) check themselves, in
+// the running interpreter.
 #pragma once
 
 #include "codes/action.h"

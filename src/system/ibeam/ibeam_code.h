@@ -7,7 +7,9 @@ namespace zalvor {
 
 action tok_tokenise_ibeam(); // the text of each token of a line, or of several lines
 action ibeam_run_now();      // a named function runs at once, in a loop of its own
+
+// Both fail as a full machine stack does, without filling it: STACK OVERFLOW, and what was going on.
 action ibeam_nested_parser();
-action si_stack_probe();
+action si_stack_probe(); // at which depth a recursion would end
 
 } // namespace zalvor

@@ -149,7 +149,8 @@ class eigen_system {
         return open == 1;
     }
 
-    // The rules take turns, so that an iteration that is caught by one is freed by the next.
+    // Any shift leaves the eigenvalues as they are, and a bad one only costs steps. The rules take turns, so that an
+    // iteration that is caught by one is freed by the next.
     number shift(size_t open, size_t sweep, size_t steps) const {
         if (steps % 10 == 9) {
             const double nudge = (double(sweep % 11) - 5) * 0.5 + (double(steps % 7) - 3);

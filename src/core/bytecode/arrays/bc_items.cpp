@@ -42,7 +42,7 @@ bc_value bc_item(const bc_value& array, word index) {
     if (array->rank() != 1 ? array->item_count() == 1 : array->shape()[0] == 1) index = 0;
     if (array->is_nested()) return bc_read(array->items()[index].get());
     const bc_value number = bc_number_at(array.get(), array->data(), index);
-    map_meet_lost_page();
+    map_meet_lost_page(); // the array may lie in a file that somebody has cut short
     if (!number.empty()) return number;
     if (bc_character_at(array.get(), index) != bc_no_character) return character_scalar(array.get(), index);
     const temp_entry keep{pock_share(array.boxed())};

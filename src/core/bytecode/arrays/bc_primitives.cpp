@@ -123,6 +123,7 @@ bool bc_apply_primitive(const bc_instruction* in, bc_value* window) {
     if (in->flag)
         if (const bc_value part = part_of_answer(in->function, window[in->y.cell]); !part.empty())
             return bc_take_answer(in, window, part);
+    // A long x in x,y or y in n↓y that is needed no more becomes the answer itself.
     if (bc_may_be_long(window[in->function == token::down ? in->y.cell : in->x.cell]))
         if (const bc_value changed = bc_change_argument(in, window); !changed.empty())
             return bc_take_answer(in, window, changed);

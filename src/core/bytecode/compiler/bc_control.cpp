@@ -1,5 +1,5 @@
-// The bodies that the compiler reads: guards of direct functions; header, lines, branches and control structures of
-// defined ones.
+// How the compiler of 400⌶ (see bc_nodes.h) reads bodies: guards of direct functions; header, lines, branches and
+// control structures of defined ones.
 #include "core/bytecode/compiler/bc_nodes.h"
 #include "memory/values/items.h"
 #include "spaces/shadow.h"
@@ -55,6 +55,7 @@ class direct_compiler : body_compiler {
         if (p.is_function && !p.assigned) c.bc_fail(err::syntax, p.end, u"Dfn cannot return a function or operator");
         return p;
     }
+    // {(f ⍵)} asks f for a result in any case, {f ⍵} only if it is asked for one itself.
     void give(const bc_parsed& p) {
         c.add({.is = kind::ret,
                .operands = {p.value},
@@ -318,6 +319,7 @@ class defined_compiler : body_compiler {
 
     void for_loop(bc_node* array, bool each) {
         const std::uint32_t kept = hidden(array);
+        // Errors of :In are shown where its token begins, at keyword - 3.
         bc_node* const start =
             c.add({.is = kind::for_start, .operands = {bc_variable(c, kept)}, .flag = each, .offset = keyword - 3});
         open_loop(for_);

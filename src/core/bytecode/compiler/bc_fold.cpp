@@ -483,7 +483,7 @@ int bc_system_rank(unsigned code, sysname_kind of) {
 // What a fold makes takes the place of the node that it stands for.
 void bc_fold_unit(bc_compilation& c) {
     bc_unit& unit = *c.unit;
-    unit.origin = nullptr;
+    unit.origin = nullptr; // what ⎕IO is at the end of the code says nothing about its beginning
     for (bc_node* const node : std::exchange(unit.nodes, {})) {
         for (bc_node*& operand : node->operands) operand = bc_resolved(operand);
         if (bc_node* const folded = fold_node(c, node)) {

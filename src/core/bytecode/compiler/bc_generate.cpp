@@ -17,7 +17,7 @@ using op = bc_opcode;
 namespace r = bc_register;
 
 bool is_supported(unsigned function) {
-    const unsigned name = system_function_code(function); // the same turn leads back
+    const unsigned name = system_function_code(function); // its own inverse
     return std::ranges::any_of(sysfn_all_names(), [&](const sysname_row& row) {
         return row.may_be_compiled && std::uint8_t(row.code) == name;
     });
@@ -443,7 +443,7 @@ class generator {
 
     void run() {
         for (bc_unit& unit : c.units) bc_gen_block(unit);
-        if (!braces.empty()) pool_integers(braces);
+        if (!braces.empty()) pool_integers(braces); // becomes the last constant, where calls look for it
         temp_entry names{added.empty() ? pock_share(c.names.value) : longer_name_table()};
         const held bytecode = pock_from_vector(element_type::int32, words.data(), words.size());
         bytecode->type |= type_flag::keep_type;

@@ -1,4 +1,5 @@
-// x[i]←v, x[i]f←v and (i⊃x)←v among the words of stored bytecode, where they are selections from a wrapped name.
+// x[i]←v, x[i]f←v and (i⊃x)←v among the words of stored bytecode, where they are selections from a wrapped name. Those
+// of x[i]←v: wrap x, store that in a slot, load i, bracketindex, load v, eval ←, load the slot, unwrap, store in x.
 #pragma once
 
 #include "core/bytecode/stored/bc_format.h"

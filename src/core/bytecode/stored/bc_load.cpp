@@ -1,5 +1,5 @@
 // Stored bytecode into a program, with the instructions that translations have wherever these will do. The words may
-// come from a file, so each one is checked.
+// come from a file, so each one is checked. What registers and slots stand for meanwhile: see bc_load_values.h.
 #include "codes/idiom_rows.h"
 #include "codes/sysname.h"
 #include "core/bytecode/arrays/bc_functions.h"

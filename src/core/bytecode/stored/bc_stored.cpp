@@ -143,6 +143,7 @@ held fetch(const bc_instruction* in, const bc_activation* a) {
     }
 }
 
+// The name table's last item lists the inner bodies: the entry of each, and the offset of its closing brace.
 held inner_function(word entry) {
     const auto names = reg.name_table.as<pocket_list>();
     const pocket* const braces = (*names)[names->size() - 1].as<symtab_entry>()->value.get();
@@ -225,7 +226,7 @@ bc_value loop_item(const bc_instruction* in, bc_value* window) {
     return in->flag ? bc_value::of(row.give()) : item;
 }
 
-// Assignment through a function: a name of its own holds the array meanwhile.
+// Assignment through a function, as in (2↑x)←0: a name of its own holds the array of x meanwhile.
 
 held wrap(slot& value) {
     const auto name = static_cast<symtab_entry*>(ws_alloc(words_in<symtab_entry> + 1));

@@ -92,7 +92,7 @@ std::vector<bc_list_item> bc_names_after_last_use(const bc_token_reader& tokens,
         }
         if (!is_harmless(tokens, token, itself) && !ends_function(token)) return {};
         if (tokens.code(token) == token::control) is_condition = tokens.code(token - 1) == control::guard;
-        changes_items |= tokens.code(right) == token::assign;
+        changes_items |= tokens.code(right) == token::assign; // as in x[i]←v and x,←v, but not in x←v
     }
     return changes_items ? names : std::vector<bc_list_item>{};
 }

@@ -134,7 +134,7 @@ bool may_have_own_cell(bc_op op) {
     }
 }
 
-// Who jumps into another loop goes on with the name of that where he came from.
+// Who jumps into another loop goes on with the name of that where he came from. →0 leaves them all.
 bool may_mix_loops(std::span<const bc_instruction> body) {
     return std::ranges::any_of(body, [](const bc_instruction& in) {
         return in.op == bc_op::branch && in.constant.bits != bc_value::whole(0).bits;

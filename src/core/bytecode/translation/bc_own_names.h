@@ -2,6 +2,8 @@
 // nobody is known to look for: it keeps their values in cells, and they become names only if the executor hands over.
 // With a frame they move to the cells when a loop has begun. A translation that looks for more names than those before
 // it has the programs that hide them made again, be it itself (`bc_set_program`).
+//
+// An example: in {t←⍵+1 ⋄ t×g t} t is only a cell, unless some function looks for a t that isn't its own.
 #pragma once
 
 #include "core/bytecode/bc_program.h"

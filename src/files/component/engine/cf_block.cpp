@@ -27,7 +27,8 @@ struct compression_record {
 
 constexpr std::uint64_t whole_words(std::uint64_t bytes) { return bytes - bytes % cf_offset_unit; }
 
-// Passes the bytes of a block to the file, and sums them.
+// Passes the bytes of a block to the file, and sums them. The first ones wait for the commit: see pending_starts in
+// cf_file.h.
 class block_writer {
   public:
     block_writer(cf_tie_record& f, file_offset block, std::uint64_t size, bool summed)

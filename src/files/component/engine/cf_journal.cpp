@@ -22,7 +22,7 @@ template <class Node> using placed = std::vector<std::pair<file_offset, Node>>;
 // All that changes in place.
 struct update {
     cf_header header;
-    placed<cf_block_start> starts;
+    placed<cf_block_start> starts; // of new blocks: see pending_starts in cf_file.h
     placed<cf_index_node> index_nodes;
     placed<cf_free_node> free_nodes;
 };

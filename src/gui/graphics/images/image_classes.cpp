@@ -47,6 +47,7 @@ bool has_picture(object_number object) {
            data_of(object).picture;
 }
 
+// A Bitmap keeps its colours multiplied by their opacity, and CBits shows them so. One in an ImageList doesn't.
 bool is_premultiplied(object_number object) {
     return gui_is(object, c::bitmap) && !gui_parent_is(object, c::image_list);
 }

@@ -1,4 +1,5 @@
-// Where the lines of a Grid lie.
+// Where the lines of a Grid lie: its rows and columns. A line's place is where it is shown, which is another one once a
+// line is locked.
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/grid/view/grid_view.h"

@@ -1,4 +1,4 @@
-// The I-beam that lists the names and messages that the system knows.
+// 2031⌶: lists of the names and messages that the system knows. 2031⌶9 gives those of the commands, )CLEAR and so on.
 #pragma once
 
 #include "codes/action.h"
