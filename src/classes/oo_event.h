@@ -14,6 +14,6 @@ action oo_get_all_events(); // for each its name and such pairs, the first of th
 
 bool oo_declares_event(held instance, std::u16string_view name); // its class does, or one that this derives from
 
-held oo_event_value(slot& cell); // a row of the table of cells
+held oo_event_value(slot& cell); // what the event's name gives when it is read; see program/tables/cell_table.cpp
 
 } // namespace zalvor

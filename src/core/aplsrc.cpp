@@ -34,7 +34,7 @@ held find_function(unsigned id) {
 void remember(unsigned id, held function) {
     temp_entry keep{pock_share(function)};
     const word n = reg.builtin_sources.empty() ? 0 : cache()->slots;
-    auto larger = static_cast<source_cache*>(ws_alloc(std::int64_t(5 + 2 * (n + 1))));
+    auto larger = static_cast<source_cache*>(ws_alloc(std::int64_t(5 + 2 * (n + 1)))); // 5: its head
     larger->count = 1;
     larger->type = source_cache::type_word;
     larger->link = {};
@@ -63,7 +63,7 @@ held define(const char* source) {
     const std::uint8_t* closing = reg.code->data() + reg.code->item_count() - 2; // its keyword, left of the token
     const word opening = ctrl_link(closing);
     closure->body = ctrl_link(code_start() + opening);
-    closure->depth = closing[-3];
+    closure->depth = closing[-3]; // of the braces: it stands before their link, which has two bytes
     closure->flags = dfn_kind_of_brace(*closing) | dfn_frame::builtin;
     closure->code = reg.code.give();
     closure->names = std::exchange(reg.name_table, names.give());

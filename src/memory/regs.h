@@ -63,7 +63,8 @@ struct slot {
 };
 static_assert(sizeof(slot) == 24);
 
-// The root set. Its layout is part of saved workspaces: append in the free words, never reorder.
+// The root set. Its layout is part of saved workspaces: append in the free words, never reorder. The numbers up to 10
+// are those of the registers (register_at), the others those of the words.
 struct register_block : pocket {
     slot code;                // 0   the line being run; the companion is the token pointer
     slot left;                // 1   left argument
@@ -121,7 +122,7 @@ struct register_block : pocket {
     held function_links;      // 95  to the files that they were fixed from
     held previous_space;      // 96
     held free_97;
-    word unvisited_98;
+    word unvisited_98;               // in a file: the checksum of its long arrays
     held root_name;                  // 99
     held builtin_sources;            // 100 functions made from built-in APL source
     held definition;                 // 101 lines of the definition being fixed
@@ -177,7 +178,7 @@ inline held pock_empty_numeric() { return pock_share(reg.empty_numeric); }
 inline held pock_empty_text() { return pock_share(reg.empty_text); }
 
 word ws_register_refs(const pocket* p); // references from registers
-void ws_clear_registers();              // the ten interpreter registers
+void ws_clear_registers();              // all of them but `code`
 
 // Calls f(address of an interior pointer, its pocket) for every register and temporaries entry, accessors included.
 void ws_shift_slot_pointers(void (*f)(std::uint8_t*& interior, const pocket* of));

@@ -8,7 +8,7 @@ namespace zalvor {
 struct rt_start_block { // hosts fill it in: its layout is fixed
     enum flag : std::uint32_t {
         enter_loop = 0x40,      // once the first workspace is there
-        runtime_session = 0x80, // no session window, as every session is so far
+        runtime_session = 0x80, // without a session window; nothing depends on it so far
         load_workspace = 0x100, // without a path: what the arguments or the settings name, if anything
         load_file = 0x200,
         load_by_command = 0x400, // as )LOAD does, with its report
@@ -19,8 +19,8 @@ struct rt_start_block { // hosts fill it in: its layout is fixed
 
     std::uint32_t flags = 0; // with the option bits of zalvor.h
     std::int32_t status = starting;
-    const char *path = nullptr, *extra = nullptr;
-    std::uint64_t instance = 0;
+    const char *path = nullptr, *extra = nullptr; // the latter is reserved
+    std::uint64_t instance = 0;                   // reserved, too
     std::int32_t result = 0; // of the first load: 0 or an error number; -1: there is no interpreter
     std::int32_t argument_count = 0;
     const char* arguments[most_arguments] = {};

@@ -184,7 +184,7 @@ bool rt_init_once(int argc, char** argv, unsigned options) {
     if (rt_switches.embedded) link_begin_embedded();
     rt_service_start();
     if (rt_switches.preview) show_preview();
-    if (vimo_is_spawned()) return initialised = vimo_start_spawned();
+    if (vimo_is_spawned()) return initialised = vimo_start_spawned(); // by a remote editor, which shows the session
     const bool in_window = rt_switches.window && !rt_switches.script && open_window();
     if (in_window)
         vimo_start_beside_window();

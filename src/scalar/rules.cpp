@@ -155,7 +155,7 @@ decimal_value decimal_gcd(decimal_value a, decimal_value b, decimal_value tolera
 decimal_fraction rationalise(decimal_value x, decimal_value tolerance) {
     decimal_fraction now{dec_one, dec_zero}, before{dec_zero, dec_one}; // convergents of the continued fraction
     decimal_value rest = x;
-    for (int step = 0; step < 106; ++step) {
+    for (int step = 0; step < 106; ++step) { // without a tolerance, rounding may keep it from ending
         const decimal_value digit = dec_floor(rest);
         const decimal_fraction next{digit * now.numerator + before.numerator,
                                     digit * now.denominator + before.denominator};

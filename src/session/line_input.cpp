@@ -177,8 +177,8 @@ line_read read_line(const line_request& asked) {
     if (asked.may_pause) patience = 0;
     const bool waits_for_user = !from_script && source.is_drained() && asked.kind != prompt_kind::character_input;
     line_read read = source.next(patience);
-    // What came before the line was for the prompt; what comes from here on is for the line, and what came between
-    // lines that were there already is for all of them.
+    // An interrupt that came while the user typed was for the prompt, and is forgotten; one from here on is for the
+    // line. But between lines that were there already it is for all of them, and stays.
     if (waits_for_user && read.status == line_status::line) rt_line_was_read();
     if (asked.may_pause && read.status == line_status::late) return {line_status::paused, {}};
     if (from_script && io.echo & 1 && read.status == line_status::line) {

@@ -1,5 +1,7 @@
 // Names: each space has a threaded tree of entries below a sentinel. An entry lives as long as it has a value or a
 // reference besides those of its tree. Lookups give none: whoever keeps an entry counts it.
+//
+// An alias is an entry that leads to one elsewhere: after 'x'⎕CS s a function still sees its own x from within s.
 #pragma once
 
 #include "memory/layouts.h"
@@ -8,6 +10,7 @@ namespace zalvor {
 
 enum class insert { no, yes };
 symtab_entry* sym_lookup(std::u16string_view name, insert mode); // in the current table, aliases followed
+// Without `force` it finds public names only.
 symtab_entry* sym_lookup_in_table(symtab_entry* sentinel, std::u16string_view name, bool force);
 symtab_entry* sym_find_plain(const symtab_entry* sentinel, const symtab_entry* same_name); // aliases are not followed
 symtab_entry* sym_relookup_entry(symtab_entry* entry);    // same name in the current table

@@ -35,7 +35,8 @@ bool take_line(host_command& command, held_list& lines) { // false: there is non
     return true;
 }
 
-// The lines that have come wait in the result register. The command may be one that calls an object of this session.
+// While the command runs, other threads go on, and it may itself call an object of this session. So the lines that have
+// come wait in the result register, where the heap knows them.
 struct captured_command {
     host_command command;
     word lines = 0;
@@ -62,7 +63,7 @@ action capture_beside_others(std::u32string_view text) {
         own->take_lines(lines);
         while (take_line(own->command, lines)) {
         }
-        own->command.exit_code();
+        own->command.exit_code(); // which waits for its end
         return give(lines.finish());
     };
     return thr_go_in_steps({go_on, finish});

@@ -110,6 +110,7 @@ class table_pair {
     const bool crc_;
     bool plain_;
 
+    // Programs see these hashes by 9222⌶, so each of the three ways stays as it is.
     std::uint32_t portable_hash(std::uint32_t h, const column_pair& column, byte_run bytes) const {
         if (plain_) return h + hash_bytes_mul(h, bytes);
         if (column.same_type) return hash_bytes_mul(h, bytes);

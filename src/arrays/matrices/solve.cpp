@@ -137,6 +137,7 @@ template <class T> class linear_system {
             const T pivot = pivots.emplace_back(line[k]);
             const M size = magnitude(pivot);
             note_pivot(size);
+            // The row is divided by its pivot, and so is its size. That is at least 1, which is the pivot's own then.
             const M weight = weights[k] / (weights_are_roots ? root(size) : size);
             weights[k] = weight < in::one ? in::one : weight;
             for (word c = k; c < limit; ++c) line[c] = line[c] / pivot;
@@ -146,7 +147,8 @@ template <class T> class linear_system {
         return true;
     }
 
-    // From the columns on from `first` of these rows, the products of their factors in `columns` and the lines.
+    // Subtracts multiples of the lines from these rows, in all columns from `first` on. How much of each line is
+    // subtracted from a row stands in the row itself, in `columns`.
     struct span {
         word first, end;
         word size() const { return end - first; }

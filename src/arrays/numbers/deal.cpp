@@ -94,6 +94,7 @@ action prim_deal() {
     }
     random_draws draws;
     if (word(range) > draws.highest()) err_signal(err::domain, why::random_number_generator_range_too_small);
+    // Where ⎕RL has a seed the numbers depend on the way, so that never changes.
     if (wanted == range || (draws.seedless() && wanted >= range / 16))
         shuffle(draws, word(wanted), word(range));
     else

@@ -348,6 +348,7 @@ void grade(const grading& g) {
 void grade_monadic(grade_direction direction, word origin) {
     pock_require_array(reg.right);
     if (reg.right->rank() == 0) err_signal(err::rank);
+    // Objects of .NET have an order of their own.
     if (reg.right->is_nested() && scal_ref_grade(direction == grade_direction::up, origin)) return;
     const word cells = reg.right->shape()[0], count = reg.right->item_count();
     if (cells >= UINT32_MAX) err_signal(err::limit);

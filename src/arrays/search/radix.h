@@ -1,4 +1,5 @@
-// Sorting by the bits of keys, for lists of fewer than 2*32 items. Items that agree in their keys keep their order.
+// Sorting by the bits of keys, for lists whose places fit into 32 bits. Items that agree in their keys keep their
+// order.
 #pragma once
 
 #include "memory/heap/stretches.h"

@@ -101,6 +101,7 @@ held base_or_interface(std::u16string_view name) { // one reference; ours come b
     return name.empty() ? held{} : net_base_class(name);
 }
 
+// The classes of a script know each other's bases by name: after `:Class A: #.tools.Base` another one may say Base.
 void oo_fix_publish_base_name(fix_frame& fix, const slot& space) {
     if (!ns_deref_space(space.value)->own_name) return;
     const std::u16string name = ns_own_name(ns_deref_space(space.value));
@@ -325,6 +326,8 @@ void oo_fix_predeclare(fix_frame& fix) {
 }
 
 void oo_fix_header(fix_frame& fix, std::size_t index) {
+    // ⎕IO, ⎕ML and the like begin as they are around the definition. A class has them twice: as a space, and in the
+    // level where its members live.
     const temp_entry variables_around{pock_share(reg.space_variables)};
     ns_enter_place(fix.spaces[index]);
     ns_set_variables(variables_around.value);
@@ -379,7 +382,7 @@ void oo_fix_require_statement(fix_frame& fix) {
     try {
         if (operand && operand->starts_with(prefix)) return fix.source.require(operand->substr(prefix.size()));
     } catch (const apl_error& error) {
-        if (error.number > err::stop_at_line) throw;
+        if (error.number > err::stop_at_line) throw; // an interrupt, say
     }
     oo_fix_error(fix, why::cannot_read_required_file);
 }

@@ -1,4 +1,5 @@
-// Diagnostic messages of everyday code.
+// Diagnostic messages of everyday code. What they say is in core/errors/message_texts.inc. Workspaces keep the numbers,
+// so none ever changes.
 #pragma once
 
 #include <cstdint>

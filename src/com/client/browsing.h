@@ -1,5 +1,5 @@
-// Browse: types from files, for the session to know and for an OLEClient to use in place of what its object says. And
-// what the Root tells of classes that are registered.
+// The method Browse reads a file that describes types of other programs. The session knows them from then on, and an
+// OLEClient goes by them in place of what its object says of itself. And what the Root tells of registered classes.
 #pragma once
 
 #include "gui/events/methods.h"

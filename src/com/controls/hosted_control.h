@@ -1,5 +1,6 @@
 // OCXClass names a kind of control, and OCXControl is one in a form: 'F.c'⎕WC'Class'. Its names are the control's
-// members.
+// members. The kinds are the workspace's own: each has an ActiveXControl for its design, and an OCXControl shows a copy
+// of that.
 #pragma once
 
 #include "gui/objects/class_routines.h"

@@ -96,7 +96,7 @@ com_found link_create_for_caller(const std::string& name_or_id, gui_instance_mod
     if (found.object)
         link_has_served();
     else
-        found.report = link_first_words();
+        found.report = link_first_words(); // what the session has said since it began may tell why
     return found;
 }
 

@@ -75,7 +75,7 @@ constexpr bc_instruction test_call(bc_op op = bc_op::call) {
     call.op = op;
     call.f = {test};
     call.to = truth;
-    call.target = std::uint32_t(-2);
+    call.target = std::uint32_t(-2); // from until_next back to the call of f
     return call;
 }
 constexpr bc_instruction end_of_until() {

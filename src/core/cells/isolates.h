@@ -16,7 +16,7 @@ inline bool iso_is_current() { return reg.current_space.as<space_record>()->flag
 
 // The name is a segment of the dotted reference on top, which is resumed with what it stands for.
 action iso_query_member(const symtab_entry* name);
-constexpr unsigned iso_query_entry = 218; // of the detour in which iSyntax runs
+constexpr unsigned iso_query_entry = 218; // marks the detour in which iSyntax runs: see core/doors/detour.h
 action iso_query_answered();
 
 // To the left of ← such a variable is a cell.

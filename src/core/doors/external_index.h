@@ -21,7 +21,7 @@ void idx_assign_external(const slot& keys, const slot& values, const external_pu
 
 // x[i] to the left of an arrow: a cell that is read and assigned through its owner, the object or property.
 struct external_item : pocket {
-    held latest, owner, free_5, keys; // 3-6
+    held latest, owner, free_5, keys; // words 3 to 6 of the pocket; `latest` and `free_5` stay empty
 };
 static_assert(offsetof(external_item, keys) == cell_word::fourth * sizeof(word));
 held idx_external_place(slot& owner, slot& keys); // one reference

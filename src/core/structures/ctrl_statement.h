@@ -22,7 +22,7 @@ inline void need_value() {
     if (reg.right.empty()) err_signal(err::syntax);
 }
 
-// Keywords, by the offset of their code byte.
+// Keywords, by the offset of their code byte. Before that stand the depth, in one byte, and the link, in two.
 inline const std::uint8_t* code_bytes() { return reinterpret_cast<const std::uint8_t*>(reg.code.get()); }
 inline unsigned keyword_at(word offset) { return code_bytes()[offset]; }
 inline unsigned depth_at(word offset) { return code_bytes()[offset - 3]; }

@@ -16,7 +16,7 @@ class rx_input {
 
     std::string_view block(const slot& text) const { return {text->data<char>() + start_, size_}; } // until it moves
     line_ending ending() const { return ending_; }                                                  // of the block
-    bool is_simple() const { return simple_; }
+    bool is_simple() const { return simple_; } // one character vector: ⎕R answers one, too
     bool reads(std::uint64_t tie_identity) const { return file_.reads(tie_identity); }
     text_encoding encoding() const { return from_file_ ? file_.encoding() : text_encoding{encoding_code::utf8}; }
     std::string_view rest(const slot& text) const { return {text->data<char>() + next_, text->item_count() - next_}; }

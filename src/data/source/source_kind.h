@@ -1,4 +1,5 @@
-// A text doesn't say what it is: its first decisive line does.
+// What a text would define: a function, a class, several things, or nothing, as JSON. Who opens or fixes a file asks
+// here, and the first decisive line tells.
 #pragma once
 
 #include "classes/statements/fix_cursor.h"

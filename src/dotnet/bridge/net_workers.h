@@ -12,7 +12,7 @@ namespace zalvor {
 // Whether the running thread has one for this object; else its calls are made at once, as all are of controls and what
 // is in them. The first thread has one for members that may wait for others.
 bool net_has_worker(held space, bool may_wait = false);
-action net_route_first_thread(); // 2520⌶: and for all others?
+action net_route_first_thread(); // after 2520⌶1 the first thread has one for all members
 
 // `finish` runs when it has been made, and takes the answer. An exception, or an error, is signalled there.
 action net_call_on_worker(clr_operation operation, net_message& request, thread_state state, handler finish);

@@ -76,7 +76,7 @@ bool net_assign_to_object(const slot& object, const slot& keys, const slot& valu
 
 namespace {
 
-struct item_places { // of a cell
+struct item_places { // of the cell that stands for x[keys]: see core/doors/external_index.h
     temp_entry owner, keys;
     explicit item_places(const slot& cell)
         : owner(pock_share(cell.value.as<external_item>()->owner)),

@@ -113,6 +113,7 @@ word net_construct_for(object_number client) {
     if (!type) gui_creation_failed("");
     temp_entry arguments{pock_share(gui_stored(client, prop::constructor_args))};
     net_message request, answer;
+    // Nobody has chosen an overload, or types as which it is to see the arguments.
     net_call(clr_operation::create, request.object(type).arguments(arguments).nothing().nothing(), answer);
     const word handle = answer.next_object();
     gui_native<net_client>(client).take(handle, client);
@@ -212,7 +213,7 @@ void net_record_place(const slot& space, net_place place) {
     symtab_entry* const hidden = sym_lookup(hidden_name, insert::yes);
     held before = std::exchange(hidden->value, record.give());
     pock_release(before);
-    hidden->classify(name_class::trigger);
+    hidden->classify(name_class::trigger); // such names stay behind when others are copied
 }
 
 void net_stand_for(const slot& space, net_place place) {

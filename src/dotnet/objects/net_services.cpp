@@ -63,7 +63,7 @@ action net_load_assembly_ibeam() {
 }
 
 action net_exception_text_ibeam() {
-    constexpr std::int32_t narrow = 2, wide = 4;
+    constexpr std::int32_t narrow = 2, wide = 4; // bytes of a character, as ⍺ may say: the text is the same for both
     const auto room = word(pock_require_numeric_singleton(reg.right.value, 0, INT32_MAX, why::invalid_right_argument));
     if (reg.left && !reg.left.empty()) {
         const std::int32_t width =

@@ -250,7 +250,7 @@ word net_class_type(const slot& of_class) {
     gather_needed(of_class, classes);
     net_message request, answer;
     net_put_classes(request.text(net_class_name(oo_space_in(of_class))), classes);
-    request.number(0);
+    request.number(0); // a class that can't be a type is an error; 1: the answer names it
     net_call(clr_operation::build_types, request, answer);
     net_record_types(classes, answer);
     return known_type(of_class);

@@ -10,7 +10,7 @@ namespace zalvor {
 
 action xws_ibeam_8666(); // load for this interpreter alone; ⎕NULL unloads
 action xws_ibeam_8668(); // load to be shared
-action xws_save();       // 8667 and 8669: write one
+action xws_save();       // 8667 and 8669, alike: 8667⌶3 'shelf' writes one, to be mapped at the third of 8 places
 action xws_ibeam_8659(); // which are loaded, their names, their pages
 
 void xws_workspace_event(ws_event event);

@@ -1,5 +1,6 @@
 // Values from an image come into the workspace: each pocket once, so that what was shared stays shared. Pockets are
-// copied by the walk table; only names, constants and namespaces are made anew, because they live in tables.
+// copied by the walk table, which knows where each kind has its pointers; only names, constants and namespaces are made
+// anew, because they live in tables.
 #pragma once
 
 #include "files/workspace/image/image.h"

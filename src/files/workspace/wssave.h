@@ -11,8 +11,8 @@ enum class saving {
     resumable,    // with its stack; when it is loaded, the running statement goes on
     names,        // the global values only
     with_session, // the workspace, its stack and ⎕SE
-    only_session,
-    session_file,
+    only_session, // ⎕SE alone, as a workspace
+    session_file, // likewise, as the file with which sessions start
 };
 
 struct save_report {

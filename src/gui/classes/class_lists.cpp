@@ -60,7 +60,7 @@ std::optional<prop::code> gui_find_property_arg(held name, gui_class of, unsigne
 
 held gui_apl_version() {
     const std::u16string version = rt_qprintf(u"%i.%i.%i.0", version_major, version_minor, version_revision);
-    return gui_name_vector({u"Linux-64", version, u"W", u"DLL"});
+    return gui_name_vector({u"Linux-64", version, u"W", u"DLL"}); // at the end the kinds of licence and program
 }
 
 held evt_all_events() {

@@ -16,6 +16,7 @@ namespace zalvor {
 
 namespace {
 
+// No property that programs see.
 constexpr prop::code saved_docking = prop::code(prop::code_limit - 1);
 constexpr dock_id the_owner = UINT32_MAX; // its number changes
 

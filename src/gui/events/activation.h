@@ -2,8 +2,8 @@
 // held back, and a box or a menu that is waited for is run. Also the showing of windows, which is put off until the
 // interpreter next waits. What a class does about these are its routines `enable`, `show` and `run_modal`.
 //
-// In the form f a button's callback makes the form g, with the field g.a, and waits in ⎕DQ'g'. There is a Timer t, too.
-// What each object is marked, and whether its window is enabled then:
+// In the form f the callback of the button f.n makes the form g, with the field g.a, and waits in ⎕DQ'g'. There is a
+// Timer t, too. What each object is marked, and whether its window is enabled then:
 //
 //                                 f               f.n   t     g         g.a
 //     ⎕DQ'.' begins               in              in    in

@@ -356,6 +356,7 @@ word evt_session_queue_length() {
     return length;
 }
 
+// In a workspace that has been loaded: what the user did in the saved one is past.
 void evt_keep_events_of_nq() {
     event_queue* const queue = own_queue();
     for (record_head* before = queue; evt_queue_item* const item = after(before);) {

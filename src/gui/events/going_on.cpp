@@ -16,7 +16,7 @@ namespace {
 
 struct opened_form {
     object_number form;
-    place_id act;
+    place_id act; // where the user was when he did what has opened it: see typed_ahead.h
 };
 std::vector<opened_form> opened; // the latest last
 

@@ -1,12 +1,15 @@
 // From a control that is switched off, hidden or erased the user goes on in the next one that takes what he types,
 // unless it is back by then, or made anew under its name.
+//
+// He types Ellen into the field f.a. At the E its callback does f.a.Active←0, and a moment later f.a.Active←1: the rest
+// goes into f.a as well. If the callback leaves f.a switched off, Tab leads from there to the next field.
 #pragma once
 
 #include "gui/objects/object.h"
 
 namespace zalvor {
 
-enum class place_id : std::uint32_t;
+enum class place_id : std::uint32_t; // where the user has clicked or come to: see typed_ahead.h
 
 void evt_note_loss(object_number leaving); // about to be
 void evt_note_focus(object_number gained);

@@ -7,7 +7,9 @@ namespace zalvor {
 
 // A control of .NET keeps here the name of its property that holds a cell's value, unless InputProperties say another.
 constexpr auto value_property_name = prop::code(kept::first_private);
-constexpr auto value_as_loaded = prop::code(kept::first_private + 1); // as it had that of the current cell
+// And what that property gave right after it was set for the current cell. If it gives something else later, the user
+// has changed it.
+constexpr auto value_as_loaded = prop::code(kept::first_private + 1);
 
 void grid_link_input(window_id input, object_number grid); // 0: it serves none any more
 object_number grid_served_by(window_id input);             // 0: none

@@ -32,8 +32,8 @@ bool pock_make_object_ref(slot& value, other_arrays others = other_arrays::refus
 void pock_make_object_refs(slot& value, other_arrays others = other_arrays::refused); // or each item of a nested array
 void pock_unwrap_object_names(slot& value);                                           // as it is shown: relative
 
-// A callback's name as it is kept: absolute, or, where no name leads to the current space, the three items (name,
-// space, class whose level was in force or else the space again).
+// A callback's name as it is kept. 'Go' becomes '#.n.Go', or, in a space that no name leads to, three items: 'Go', the
+// space, and the class whose code is running there, or else the space again.
 void pock_object_name_arg(slot& name);
 
 } // namespace zalvor

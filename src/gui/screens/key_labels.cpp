@@ -1,3 +1,4 @@
+// ⎕KL, which tells the key for a command (⎕KL'ER' is Enter), and what keys mean on a form of ⎕SR.
 #include "gui/screens/qsr.h"
 
 #include "gui/screens/form_display.h"

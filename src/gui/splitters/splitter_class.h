@@ -8,6 +8,6 @@ namespace zalvor {
 extern const class_routines splitter_routines;
 
 void gui_install_layout(object_number container); // its window becomes one whose panes and bars are objects
-void gui_restore_splitter(object_number object);  // one that has come back without its parent's layout gets a bar
+void gui_restore_splitter(object_number object);  // loaded or copied without its parent's layout, it gets a bar
 
 } // namespace zalvor

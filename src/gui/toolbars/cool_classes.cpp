@@ -1,3 +1,4 @@
+// CoolBar and CoolBand: bands that the user drags about, each with one control. cool_layout.cpp places them.
 #include "gui/bars/edge_bars.h"
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/classes/codes/window_codes.h"

@@ -192,7 +192,8 @@ held win_get_item_groups(object_number list) {
     return groups_value(groups.empty() ? std::vector<description>(1) : groups, quad_io());
 }
 
-held win_get_item_group_metrics(object_number list) { // as top, left, bottom, right
+// The sides that were given as 1 2 3 4 read back as 2 1 4 3: top, left, bottom, right.
+held win_get_item_group_metrics(object_number list) {
     metrics look = grouping_of(list).look;
     for (const int side : {0, 2}) {
         std::swap(look.widths[side], look.widths[side + 1]);

@@ -50,7 +50,7 @@ held ed_value_of(const document& shown, std::u16string_view name) {
 source_kind ed_kind_of_array(held value) {
     if (!value->is_nested()) {
         if (!value->is_character()) return source_kind::numeric_array;
-        return value->rank() == 1 ? source_kind::markup : source_kind::character_array;
+        return value->rank() == 1 ? source_kind::markup : source_kind::character_array; // markup: any character vector
     }
     const std::span<const held> items(value->items(), value->item_count());
     const bool are_scalars = std::ranges::all_of(

@@ -142,6 +142,8 @@ class editor_source final : public edited_source, public document_face {
     // ---- what the user does
     std::vector<key_code> codes_of(const msg::key_down& press) const override {
         std::vector<key_code> codes = edited_source::codes_of(press);
+        // F10 is another Enter, which runs the next line of a traced text. While that can be changed Enter begins a new
+        // line, but F10 still goes on.
         const bool is_enter = codes.size() == 1 && codes[0] == keycmd::enter;
         if (is_enter && press.code == key::f10 && shown.locked == 0) codes[0] = step_over_key;
         return codes;
@@ -320,7 +322,7 @@ class editor_source final : public edited_source, public document_face {
     void look_again_when_idle() { os_set_timer(pane, idle_timer, until_idle); }
 
   private:
-    static constexpr key_code looks = keycmd::right_character; // as a click does
+    static constexpr key_code looks = keycmd::right_character; // a click waits only where that key would
 
     void change(std::function<void(edited_text&)> how) {
         ed_give_act(shown, keycmd::paste, [how = std::move(how)](document& in) {

@@ -177,7 +177,7 @@ void discard_events() {
 void open_callbacks() {
     for (const report_row* const row : selected_rows()) {
         const std::u32string& name = row->cells[action];
-        constexpr std::u32string_view no_function = U"0123456789[⍎";
+        constexpr std::u32string_view no_function = U"0123456789[⍎"; // as in 1, [Copy] or ⍎x←1
         if (!name.empty() && no_function.find(name[0]) == no_function.npos)
             ed_queue_work([name = name.substr(0, name.find(U' '))] { ed_open_window(name); });
     }

@@ -30,6 +30,7 @@ namespace {
 constexpr const char *report_variable = "ZALVOR_BROKEN_REPORT", *cause_variable = "ZALVOR_BROKEN_BY",
                      *title_variable = "ZALVOR_BROKEN_TITLE";
 
+// To users a core file is a dizoduv, after its usual name.
 constexpr const char *core_setting = "CreateDizoduvOnSyserror", *pass_setting = "PassExceptionsToOpSys";
 
 enum : int { copy = 10, mail, report_text, stack_text, error_box, core_box, pass_box, dump_box };

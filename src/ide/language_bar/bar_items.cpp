@@ -91,7 +91,7 @@ langbar_items sess_langbar_read() {
 
 void sess_langbar_write(const langbar_items& items) {
     std::vector<named_value> settings;
-    int number = 0;
+    int number = 0; // in steps of 2: others can be put between them in the file
     for (const langbar_item& item : items) {
         const std::string key = numbered_name(number += 2, item) + '\\';
         const auto write = [&](const char* name, const std::u32string& text) {

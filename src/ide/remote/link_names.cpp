@@ -27,7 +27,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr double root_node = 0x3FFFFFF;
+constexpr double root_node = 0x3FFFFFF; // of #; any other namespace has the number of its weak reference
 
 std::optional<std::string> contents_of(const std::string& path) {
     const open_file file(os_open(path, open_for::reading));

@@ -9,6 +9,8 @@ void vimo_heartbeat(); // at each prompt, to whoever has subscribed
 void vimo_send_stack();
 void vimo_update_display_name();  // the workspace has another name
 void vimo_forget_subscriptions(); // he has left
+
+// What a program gives by 3504⌶, for the remote editor to ask for.
 void vimo_set_user_token(std::u32string token);
 
 } // namespace zalvor

@@ -9,6 +9,7 @@
 
 namespace zalvor {
 
+// The explorer's tree tells by these numbers whose a node is: 256 to 511 are ours. The gaps mean nothing.
 namespace type_node {
 enum : int {
     object = 256, // an OLEClient in the workspace, with these three below it

@@ -53,7 +53,7 @@ struct heap_state {
     pocket *start, *top, *rover, *lowest_free;
     std::int64_t size_limit, size_minimum; // bytes; 0: none
     pocket* high_water;
-    std::int32_t small_int_low, small_int_high;
+    std::int32_t small_int_low, small_int_high; // of the scalars that reg.small_integers holds ready
 };
 extern heap_state ws_heap;
 

@@ -11,7 +11,7 @@ namespace zalvor {
 inline constexpr auto pock_thresholds = [] {
     std::array<word, 16> of{};
     of[word(pocket_class::name)] = 2;
-    of[word(pocket_class::record)] = ~word(0);
+    of[word(pocket_class::record)] = ~word(0); // whatever the count, its owner is asked
     of[word(pocket_class::native_call)] = of[word(pocket_class::cell)] = 1;
     return of;
 }();

@@ -1,4 +1,5 @@
-// Compositions of primitives that are computed in one pass, without the array that lies between them.
+// Compositions of primitives that are computed in one pass, without the array that lies between them. False: it is none
+// of these, and its functions are called one after the other.
 #pragma once
 
 #include "memory/regs.h"

@@ -17,7 +17,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr char32_t highest_sent = 0x1FFFFF;
+constexpr char32_t highest_sent = 0x1FFFFF; // the most that four bytes of UTF-8 hold
 
 held deferred_error(std::uint32_t error) {
     const ws_reserve even_when_full;

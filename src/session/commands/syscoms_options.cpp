@@ -140,6 +140,8 @@ bool cmd_get_argument_name(std::u32string_view text, std::u32string& name) {
     return sound;
 }
 
+// Services that try these readers on a text: 2329⌶ and 2330⌶.
+
 action cmd_options_ibeam() {
     std::u32string text = text_argument();
     cmd_option none{"null", cmd_option::flag}, number{"int", cmd_option::number}, words{"str", cmd_option::text};

@@ -29,6 +29,7 @@ inline constexpr variable_place variable_places[sysvar::count] = {
     {variable_place::output, 0},    // ⎕
     {variable_place::output, 0},    // ⍞
     {variable_place::session, 1},   // ⎕SE
+    // No variable has the next code.
     {variable_place::none, 0},
     {variable_place::space, 3},              // ⎕ML
     {variable_place::session, 2},            // ⎕PATH

@@ -1,5 +1,6 @@
-// The services from 9000 on that do a primitive's work for particular element types. Where several numbers once stood
-// for several ways to write one loop, they keep their demands and share the loop.
+// The services from 9000⌶ on, for code that knows how its arrays are stored: each does a primitive's work for
+// particular element types, and refuses others. Where several numbers once stood for several ways to write one loop,
+// they keep their demands and share the loop.
 #pragma once
 
 #include "codes/action.h"

@@ -1,3 +1,5 @@
+// Services of ⌶ from 9000 on that select and rearrange items. They convert nothing: each tells what it demands of its
+// arguments, and leaves the work to a primitive, or to a model in APL that is kept under the service's number.
 #include "arrays/mixed.h"
 #include "arrays/nest.h"
 #include "arrays/rotate.h"

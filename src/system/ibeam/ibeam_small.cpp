@@ -60,6 +60,7 @@ action ibeam_process_id() {
     return give(pock_from_int(os_process_id()));
 }
 
+// A row of text for each whole number up to 127: 25600⌶1 begins at 0, any other at ¯128.
 action ibeam_int8_display_table() {
     constexpr unsigned width = 5;
     const int first = reg.right.value == reg.scalar_one ? 0 : INT8_MIN;

@@ -10,8 +10,9 @@ held ns_clone_class(held definition); // a class, below the current space; no na
 
 // While a namespace is copied, each one in it leads to its copy. Of the classes there, and of what lies within classes,
 // copies are made when all of those are known. A vector of references gives one of their copies.
-inline held ns_copy_of(const space_record* space) {                                          // not counted
-    return space && !(space->flags & space_flag::is_instance) ? space->pinned_link : held{}; // destructors wait there
+// An instance has none there: its link is for the queue of those whose destructors wait.
+inline held ns_copy_of(const space_record* space) { // not counted
+    return space && !(space->flags & space_flag::is_instance) ? space->pinned_link : held{};
 }
 void ns_refer_to_copies(slot& value); // where it refers to the originals
 held ns_clone_definitions(const slot& definitions, const slot& top);

@@ -1,4 +1,4 @@
-// Assignment to some of a variable's items. False: declined.
+// Assignment to some of a variable's items. False: declined, and the token executor does it.
 #pragma once
 
 #include "core/bytecode/bc_machine.h"

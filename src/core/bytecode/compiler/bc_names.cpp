@@ -15,7 +15,9 @@ using kind = bc_node::kind;
 
 constexpr std::size_t longest_text = 100;
 
-// Empty when there is no such callback, or it fails. ⎕NC itself tells subclasses only of an enclosed name.
+// The callbacks tell what names outside the compiled function are: ⎕NC and ⎕AT, or the user's functions quadNC, quadAT
+// and getValue. Empty when there is no such callback, or it fails. ⎕NC itself tells subclasses only of an enclosed
+// name.
 void ask(bc_compilation& c, const slot& callback, unsigned index, slot& answer, bool enclose = false) {
     if (callback.empty()) return;
     const std::u16string name(c.entry(index)->text());

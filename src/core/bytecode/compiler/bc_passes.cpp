@@ -1,4 +1,4 @@
-// Clearing a unit's nodes of what never runs or is never needed.
+// Clearing a unit's nodes of what never runs or is never needed. A unit is the body of a function that 400⌶ compiles.
 #include "core/bytecode/compiler/bc_nodes.h"
 
 #include <algorithm>
@@ -97,7 +97,7 @@ void bc_dead_code(bc_unit& unit) {
     std::erase(unit.nodes, nullptr);
 }
 
-// Of a name's value there remains the question for it.
+// Where nobody reads x, x←y goes. If y might have no value, ⊢y remains, which fails as well.
 void bc_dead_stores(bc_compilation& c) {
     std::set<std::uint32_t> read;
     for (const bc_node* const node : c.unit->nodes)

@@ -1,3 +1,4 @@
+// The way of a function through the compiler behind 400⌶, whose parts bc_nodes.h names.
 #include "core/doors/dfn_compile.h"
 
 #include "codes/function_codes.h"

@@ -1,5 +1,6 @@
 // x[i]←v, x[i]f←v and (i⊃x)←v among the words of stored bytecode, where they are selections from a wrapped name. Those
 // of x[i]←v: wrap x, store that in a slot, load i, bracketindex, load v, eval ←, load the slot, unwrap, store in x.
+// bc_load first tries to store the item at once, and makes the selection only if that fails.
 #pragma once
 
 #include "core/bytecode/stored/bc_format.h"
@@ -13,7 +14,7 @@ struct bc_item_store {
     std::uint32_t variable = 0, name = 0;             // slots: its own, and where its wrapped name waits
     std::uint32_t selection = 0, value = 0, last = 0; // the words where these come, and the last one
     std::uint32_t function = 0;                       // the word that fetches f; 0: none
-    bool picks = false;
+    bool picks = false;                               // it is (i⊃x)←v
 };
 
 // The one whose name is wrapped by that word. Nothing: it is another selection.

@@ -1,4 +1,5 @@
-// Writes what applies a function to arguments in cells. These are used up, like the function's parts.
+// Writes the bytecode that applies a function to arguments in cells: one instruction for a+b, several for {⍵}¨a. The
+// arguments are used up, like the function's parts.
 #pragma once
 
 #include "core/bytecode/translation/bc_writer.h"

@@ -1,4 +1,5 @@
-// Writes what brings the values and functions of single tokens into cells.
+// The part of the translation into bytecode that is about single tokens: it writes the instructions that bring their
+// values and functions into cells, such as that of y in x+y. Where it throws bc_gives_up, the tokens run as they are.
 #pragma once
 
 #include "core/bytecode/translation/bc_tokens.h"

@@ -15,7 +15,7 @@ struct cf_extent {
         index_node,
         free_block,
         free_by_size,
-        old_header,
+        old_header, // these three are of the snapshot, the state before a transaction
         old_component,
         old_index_node
     };

@@ -8,6 +8,7 @@
 
 namespace zalvor {
 
+// Whether the journal's record must lie within the file's size limit. Where blocks only move it need not.
 enum class cf_size_limit { holds, lifted };
 void cf_commit(cf_tie_record& f,
                cf_size_limit limit = cf_size_limit::holds); // nothing happens when nothing has changed

@@ -1,5 +1,6 @@
 // An image as it was read is believed in nothing. Afterwards its blocks form a chain, each holds all that its walker
-// visits, and each pointer leads to a block in use. All of it goes by the walk table.
+// visits, and each pointer leads to a block in use. All of it goes by the walk table, which knows where each kind of
+// pocket has its pointers.
 #pragma once
 
 #include "files/workspace/image/image.h"

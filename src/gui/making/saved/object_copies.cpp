@@ -1,4 +1,8 @@
 // Copies of namespaces that are or hold objects, as ⎕OR, ⎕NS, ⎕WC and )COPY make them.
+//
+// In the form F the button F.B has the TipObj 'F.T'. After 'G'⎕NS F that of G.B is 'G.T'. This takes two steps. While
+// the namespaces are copied, gui_copy_object gives each copy a record of its object, and notes F as the origin. When
+// they have their names, gui_settle_copy makes the objects, and what was named within F is now named within G.
 #include "gui/making/saved/object_rebuild.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"

@@ -1,3 +1,5 @@
+// Where the cursor goes while the user fills in a form (⎕SR): within a field and from one to the next, by arrow keys,
+// Tab, whole pages and the mouse.
 #include "gui/screens/form/field_dates.h"
 #include "gui/screens/form/form_store.h"
 #include "gui/screens/reading/screen_read.h"

@@ -60,7 +60,7 @@ outcome screen_read::scr_right_entry_key(char32_t c) {
     scr_right_entry_apply();
     const bool is_full =
         int(digits_->text(at.field->type).size()) == width || (fixed && *fixed > 0 && decimals == *fixed);
-    return is_full ? outcome::refused : outcome::done;
+    return is_full ? outcome::refused : outcome::done; // refused: the cursor may go on to the next field
 }
 
 void screen_read::scr_right_entry_apply() {

@@ -1,3 +1,4 @@
+// ⎕SR reads the fields of the form in ⎕SM: how that begins, what each key does meanwhile, and how it ends.
 #include "gui/screens/form/form_rules.h"
 #include "gui/screens/reading/screen_read.h"
 

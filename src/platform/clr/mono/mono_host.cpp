@@ -1,3 +1,5 @@
+// libzalvor-dotnet.so: starts the runtime of .NET, and its half of the bridge. It is loaded when .NET is first needed,
+// so all else works where the runtime isn't installed.
 #include "platform/clr/bridge.h"
 #include "platform/environment.h"
 
