@@ -12,7 +12,7 @@ namespace {
 
 symtab_entry* entry_in(held h) { return h.as<symtab_entry>(); }
 
-template <class Cell> const Cell* for_instances(held value) { // null: they share it with their class
+template <class Cell> const Cell* for_instances(held value) { // what each gets a copy of; null: they share it
     const Cell* const cell = oo_cell<Cell>(value);
     return cell && cell->flags & member_flag::of_class ? cell : nullptr;
 }

@@ -35,7 +35,7 @@ enum class [[nodiscard]] action : std::int32_t {
     act_sysfn_load = 0xF2,
     act_clear_ws = 0xF3,
 
-    // Ours, never stored.
+    // These are never stored.
     act_handle_error = 0x100,
     act_next_thread = 0x102, // the running thread waits, or has had its turn
     act_save_ws = 0x110,

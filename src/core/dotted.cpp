@@ -28,7 +28,7 @@ struct dotted_frame : slots_frame { // a space frame lies below it
     word resume;                    // 8   where the statement goes on
     word target;                    // 9
     word statement_offset;
-    word function_follows; // 10  the last segment was a direct function, which waits already
+    word function_follows; // 11  the last segment was a direct function, which waits already
     static constexpr unsigned held_words = 1;
     word segments[]; // offset of each one's code byte, the leftmost first
 };
@@ -49,6 +49,7 @@ bool is_spread() { return frame()->below()->below()->whole_type() == spread_type
 
 unsigned length_at(const std::uint8_t* low) { return unsigned(low[-1]) << 8 | low[0]; }
 
+// Each segment has its length behind it: a.b.c is a, length, dot, b, length, dot, c, length, end. It is read backwards.
 void push_frame(bool function_follows) {
     const std::uint8_t* at = token_pointer(); // the length of the segment to the left
     word offsets[most_segments];

@@ -33,6 +33,7 @@ void enter_space() {
     reg.left.release();
 }
 
+// ⍺(86⌶)⍵ runs the line in the scope that lies ⍺ levels out.
 unsigned levels_argument() {
     const std::int32_t levels =
         pock_require_numeric_singleton(reg.left.value, 0, INT32_MAX, why::invalid_left_argument);

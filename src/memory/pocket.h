@@ -18,7 +18,7 @@ enum class pocket_class : std::uint8_t {
     name = 1,     // symbol-table entries, pool nodes
     list = 2,     // counted pointers; their number stands in type-word bits 4-15
     function = 3, // traditional defined functions and operators
-    context = 4,
+    context = 4,  // a place that is being selected from, like x in (2↑x)←0
     record = 5,   // execution-stack frames and other internal records
     external = 6, // functions implemented outside APL
     nested = 7,   // arrays of pockets
@@ -30,7 +30,7 @@ enum class pocket_class : std::uint8_t {
 };
 
 enum class element_type : std::uint8_t {
-    char8,
+    char8, // places in an atomic vector: characters of another edition. Ours are wchar8 to wchar32
     boolean,
     int8,
     int16,

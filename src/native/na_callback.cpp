@@ -167,6 +167,7 @@ bool na_callbacks::run_apl_from_native(const slot& function, const slot* argumen
 }
 
 std::int64_t na_callbacks::na_callback_entry(const slot& function, std::span<const std::int64_t> numbers) {
+    // Decimals have room for all 64 bits.
     temp_entry argument{pock_new(element_type::decf_bid, 1, numbers.size())}, result;
     std::ranges::transform(numbers, argument->data<decimal_value>(), dec_from_int64);
     return run_apl_from_native(function, &argument, result) ? as_answer(result) : 0;

@@ -1,4 +1,5 @@
-// f@g: what comes before f meets the old items, and after that.
+// f@g in steps, between which f and g are called: in (-@2 4)x the places 2 and 4 are looked for, their items taken out
+// for -, and what it gives put in their place.
 #pragma once
 
 #include "memory/regs.h"
@@ -17,8 +18,9 @@ void op_at_find(at_places& p);                 // by the mask that g has answere
 void op_at_select(const at_places& p);         // the old items, in the right-argument register
 void op_at_replace(at_places& p, slot& items); // the whole, in the result register
 
-// Somebody else applies the operands of the function in its register, whose frame comes to wait for an answer: of f, or
-// of g as long as there are no places.
+// For bytecode, which calls the operands without frames. When such a call comes to need one after all, the function in
+// the function register first gets its own, and waits there for the answer: of f, or of g as long as there are no
+// places.
 void op_at_go_on(at_places& p);
 
 } // namespace zalvor

@@ -11,7 +11,7 @@ namespace zalvor {
 namespace {
 
 struct jot_frame : slots_frame {
-    held cell, left;      // 5, 6
+    held cell, left;      // words 5, 6 of the frame
     word result_expected; // 7
     static constexpr unsigned held_words = 2;
 };

@@ -51,6 +51,7 @@ action op_outer_product() {
 
 } // namespace
 
+// For the bytecode executor, which calls g itself.
 void op_outer_begin() { outer_shape().give_to_arguments(); }
 
 action op_product_start() {

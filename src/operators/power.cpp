@@ -60,7 +60,7 @@ void load_operand() { // of a count, with its left argument
     exec.modes.result_expected = frame()->remaining != 0 || frame()->result_expected;
 }
 
-// The function may have become hot since.
+// The function may have run so often by now that it is hot: it gets bytecode, which repeats it without frames.
 constexpr word passes_between = 32;
 bool may_go_without_frames() {
     return frame()->remaining > 1 && frame()->remaining % passes_between == 0 && frame()->result_expected;

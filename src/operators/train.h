@@ -17,9 +17,9 @@ action op_jot_start();
 action op_jot_resume();
 action op_commute();
 
-// Somebody else applies the parts of the function in its register. Before such a part becomes a call with a frame, that
-// of the function comes to wait for its answer. The arguments are in their registers; if the right part of a fork or of
-// f⍥g has answered, the result register has that.
+// For bytecode, which calls the parts of a composition without frames. When such a call comes to need one after all,
+// the composition in the function register first gets its own, and waits there for the answer. The arguments are in
+// their registers; if the right part of a fork or of f⍥g has answered, the result register has that.
 void op_train_go_on(bool right_is_there);
 void op_over_go_on(bool right_is_there);
 void op_rank_atop_go_on();

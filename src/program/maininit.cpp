@@ -98,6 +98,7 @@ std::vector<std::string> check_environment() {
         faults.push_back("the values in the environment variable APL_FLOCK_YIELD and/or APL_FLOCK_PAUSE contain an "
                          "illegal value");
     rt_complex_as_v12 = cfg_get_int("APL_COMPLEX_AS_V12", 0);
+    // 1050⌶ changes these under the same numbers. Nothing depends on the last two.
     read_choice("ZALVOR_5977", 0, 2, e.iota_of_empty);
     read_choice("ZALVOR_12021", 0, 1, e.switch_12021);
     read_choice("ZALVOR_18330", 0, 1, e.switch_18330);

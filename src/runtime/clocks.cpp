@@ -4,6 +4,8 @@
 
 namespace zalvor {
 
+// The system's clocks count in 100 ns.
+
 double rt_elapsed_ms() {
     static const std::int64_t start = os_steady_time();
     return static_cast<double>(os_steady_time() - start) / 1e4;

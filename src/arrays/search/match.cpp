@@ -34,6 +34,7 @@ bool same_data(const pocket* a, const pocket* b, word count) {
 // Different numbers of at most 64 bits, the first array in the narrower type.
 bool same_real_numbers(const pocket* a, const pocket* b, word count, double tolerance) {
     const unsigned narrow = unsigned(a->element()), wide = unsigned(b->element());
+    // The kernels' rows begin with boolean, their columns with int8.
     const auto equal = kernels::kern_table.compare[kernels::op_equal][narrow - 1][wide - 2];
     constexpr word chunk = 2048;
     std::uint8_t bits[chunk / 8];

@@ -48,7 +48,7 @@ even_places places_of(const selassi_proxy* proxy) {
     return places;
 }
 
-// A debug setting: all selections go the general road.
+// A debug setting that switches every shortcut off. Here all selections go the general road.
 const bool always_lists = std::getenv("ZALVOR_RESUME") != nullptr;
 
 void check_has_items(const symtab_entry* entry) {

@@ -44,7 +44,7 @@ enum exchange_message : std::uint32_t {
     null_pointer_for_text_result,
     earlier_asynchronous_call_still_runs,
 
-    // Core to dizoduv conversion
+    // Core to dizoduv conversion: a core file of the operating system becomes a workspace
     invalid_workspace_address_in_core = 280,
     core_holds_workspace_of_wrong_length,
     core_is_of_64_bit_apl,
@@ -60,7 +60,7 @@ enum exchange_message : std::uint32_t {
     core_of_unsupported_version,
     core_is_of_32_bit_apl,
 
-    // Word expansion
+    // Word expansion, as a shell does it
     expansion_option_unknown = 649,
     expansion_has_more_than_one_number,
     expansion_number_is_no_single,

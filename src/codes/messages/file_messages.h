@@ -1,4 +1,5 @@
-// Diagnostic messages about native and mapped files.
+// Diagnostic messages about native and mapped files. What they say is in core/errors/message_texts.inc. Workspaces keep
+// the numbers, so none ever changes.
 #pragma once
 
 #include <cstdint>

@@ -14,6 +14,7 @@ action ole_property_set_cell();
 action ole_method_call();
 
 struct ole_client;
+// Names of events get the given text in front, as in onClick.
 std::vector<std::u16string> ole_member_names(const ole_client& client, member_kind kind,
                                              std::u16string_view before_events = {});
 

@@ -16,7 +16,7 @@ namespace {
 
 constexpr auto declarations = prop::code(kept::first_private);
 
-// A declaration is (name types (kind how context id) property).
+// A declaration is (name types (kind how context id place) property).
 namespace part {
 enum : word { name, types, numbers, property };
 }

@@ -158,6 +158,7 @@ void begin_niladic_call(const bc_instruction* call, const bc_value& cell) {
     }
 }
 
+// ⎕NEW: the instruction before this call has made the instance.
 void begin_construction(const bc_instruction* call, const bc_value* window) {
     const bc_instruction& making = call[-1];
     expect_result(&making);
@@ -180,7 +181,8 @@ void stand_in_until(const bc_instruction* call, const bc_value* window) {
     give(reg.result, call->to);
 }
 
-// How many f\ has had before this call, which go into the result register.
+// How many answers f\ has had before this call. They go into the result register. The instructions of f\ are
+// `beginning`, the call, `power_next` and `each_next`, whose cells hold the answers.
 word take_answers_of_beginnings(const bc_instruction* call, bc_value* window) {
     if (call[-1].op != bc_op::beginning) return 0;
     const bc_instruction& next = call[2];

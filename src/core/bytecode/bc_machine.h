@@ -4,6 +4,8 @@
 // no frames: each is an activation with a window of cells, and the names that it localises are noted as bindings. When
 // it meets anything that it cannot do, it hands over: the frames are made as the token executor would have made them,
 // and that one goes on in the middle of the statement. So nobody else ever sees an activation.
+//
+// Stored code is bytecode that 400⌶ has made, and lies in its function. All other is translated while APL code runs.
 #pragma once
 
 #include "core/bytecode/bc_program.h"

@@ -1,5 +1,7 @@
 // Control structures that keep something: loops and selections. Their records are those of the token executor; while
 // the bytecode executor runs they hang on the activation. Traps are only noted. False: declined.
+//
+// An instruction's `name` is the depth of its structure. The flag tells :InEach from :In, and :CaseList from :Case.
 #pragma once
 
 #include "core/bytecode/arrays/bc_items.h"
@@ -64,7 +66,8 @@ inline bool bc_next_single(const bc_instruction* in, const bc_activation* a) {
     return true;
 }
 
-// The same in stored code, where the loop has two cells: how many passes have begun, and how many there are.
+// The same in stored code, which 400⌶ has made. There the loop has two cells: how many passes have begun, and how many
+// there are.
 inline bool bc_next_stored_item(const bc_instruction* in, bc_value* window) {
     const bc_value begun = window[in->target], array = window[in->y.cell];
     if (begun.bits == window[in->target + 1].bits) return false;

@@ -34,6 +34,7 @@ class exec_context {
     bool interrupts_armed_, lends_;
 };
 
+// Frames store these numbers.
 enum class caller_kind : word { internal = 0, com_event = 19, gui_callback = 24, dotnet = 57, native_library = 65 };
 
 // Each call takes machine stack, or a thread of the process, and so does the foreign code between them.

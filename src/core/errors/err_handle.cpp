@@ -51,7 +51,7 @@ std::uint32_t visible_number(std::uint32_t number) {
     rt_exit(unsigned(number == err::quit_request && rt_exit_code == 0 ? asked_to_end : rt_exit_code));
 }
 
-// The error comes out in the thread that waits for the call.
+// This thread may serve a callback of foreign code that another one has called: the error comes out there.
 bool trap_behind_request_awaits() {
     apl_thread* const waiter = sync_thread_behind_request();
     if (!waiter) return false;
@@ -92,7 +92,8 @@ void insist_on_end() {
     });
 }
 
-// Where a line starts one small thread after the other, these take the interrupts. Who insists means the line.
+// Where a line starts one small thread after the other, these take the interrupts. A second one within a second is for
+// the line itself.
 void interrupt_main_line_too() {
     if (!thr_user_insists) return;
     thr_user_insists = false;

@@ -23,7 +23,7 @@ namespace zalvor {
 namespace {
 
 struct strand_frame : slots_frame {
-    held targets, values; // 5, 6
+    held targets, values; // words 5, 6 of the frame
     word item, items;     // 7, 8
     word result_expected; // 9
     static constexpr unsigned held_words = 2;

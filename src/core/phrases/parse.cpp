@@ -1,3 +1,6 @@
+// How operators find their operands, trains their tines and strands their items, from right to left. When a+b has been
+// read, the registers hold b (right), + (function) and a (left). What has just been read comes in `result` or in
+// `pending_function`.
 #include "core/parse.h"
 
 #include "arrays/select/selassi.h"

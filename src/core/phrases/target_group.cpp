@@ -9,6 +9,7 @@ namespace zalvor {
 
 namespace {
 
+// A token is known by its last byte: what belongs to it lies to the left, and so does the token that is read next.
 const symtab_entry* name_at(const std::uint8_t* token) {
     if (*token >= token::first_name) return exec_name_here(*token - token::first_name);
     if (*token != token::extension || token[-3] != token::first_name) return nullptr;

@@ -8,7 +8,7 @@ namespace zalvor {
 
 bool ctrl_holds_line(code_pocket* code, word keyword, word line) {
     if (keyword == 0 || line == 0) return false; // the function has changed, or has ended
-    word last = keyword;
+    word last = keyword; // the links lead on to the end of the structure, and from there to its opener
     while (!is_opener(*code->at(keyword))) {
         last = keyword;
         keyword = ctrl_link(code->at(keyword));

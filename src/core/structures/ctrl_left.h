@@ -1,5 +1,5 @@
-// A jump to a line leaves the structures that the line doesn't lie in: tokens are given back, a :With ends. A trap
-// catches nothing until a jump leads back, for which loops and whatever else only keeps a value wait, too.
+// A jump, →5 for example, leaves the structures that the line doesn't lie in. A :Hold gives its tokens back, and a
+// :With ends. A :Trap and a loop stay, since a later jump may lead back into them; until then the trap catches nothing.
 #pragma once
 
 #include "memory/layouts.h"
@@ -8,12 +8,14 @@
 
 namespace zalvor {
 
+// Whether a jump out of such a structure has an effect at once.
 constexpr bool ctrl_ends_by_jump(unsigned opener) {
     return opener == control::trap || opener == control::hold || opener == control::with ||
            opener == control::disposable;
 }
 
-// The structure of that keyword, which may be any of its own. A line begins at its start.
+// Whether the line lies in the structure that the keyword belongs to, be it its :Else or its :End. The line with its
+// first keyword lies outside: a jump there begins the structure anew.
 bool ctrl_holds_line(code_pocket* code, word keyword, word line);
 
 structure_frame* ctrl_next_to_end(structure_frame* innermost, code_pocket* code, word line); // null: no more

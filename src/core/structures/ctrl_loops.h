@@ -1,4 +1,6 @@
 // :For, whose items are those of an array, of several by turns (:InEach), or come one by one from an object.
+//
+// A keyword's link is the place of another one in the code: from :For to :EndFor, from there to :In, and back to :For.
 #pragma once
 
 #include "codes/action.h"

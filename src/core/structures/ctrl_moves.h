@@ -1,5 +1,6 @@
-// A suspended call goes on in other code. The structures that it has entered have their counterparts there.
-// Tested in jumps.apl.
+// A function has been edited while a call of it is suspended, and that goes on in the new code. This finds what has
+// become of the structures that the call has entered, so that it is still in its :For or its :Hold. Tested in
+// jumps.apl.
 #pragma once
 
 #include "memory/layouts.h"
@@ -26,8 +27,8 @@ class ctrl_moves {
   public:
     ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, const ctrl_line_after_edit& after);
 
-    // The keyword that now opens what this one belonged to; null: none. Without one the depth has to do: a definition
-    // lacks links while it lacks an end.
+    // The keyword that now opens what this one belonged to; null: none. While an :End is missing in the old code, the
+    // structures there have no keyword to go by: it is 0, and their depth has to do.
     const std::uint8_t* opener_of(word keyword, unsigned depth) const;
     unsigned depth_at_line() const; // of a structure that would begin there
 };

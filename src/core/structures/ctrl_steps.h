@@ -11,10 +11,10 @@ enum class ctrl_step : std::uint8_t {
     refused,
     nothing,
     skip_when_true,
-    enter_when_true,
+    enter_when_true, // before an :OrIf
     jump_past_when_false,
-    clause_when_false,
-    marker_when_false,
+    clause_when_false, // before an :AndIf: past all of them
+    marker_when_false, // before an :ElseIf: to the right end of its condition, which runs from there
     jump_when_false,
     skip_when_false,
     until_when_false,

@@ -6,12 +6,13 @@
 
 namespace zalvor {
 
-// Makes the space current for whoever runs: until the defined function ends, or in the session for good. The names in
-// the list stay where they are, and the new space knows them too until the call ends or moves again.
+// ⎕CS makes the space current for whoever runs: until the defined function ends, or in the session for good. The names
+// in the list, a and b in 'a' 'b' ⎕CS s, stay where they are, and the new space knows them too until the call ends or
+// moves again.
 void ns_move_caller(const slot& space, const held_list& aliased);
 
-// For a while, the call on top. Its references to namespaces stay in the space from which it went, and are no names of
-// the new one, though the function can go on using them there.
+// The call on top goes into the space of a :With, and back at its end. Its references to namespaces stay in the space
+// from which it went, and are no names of the new one, though the function can go on using them there.
 void ns_move_call(context_frame* call, held space, held previous_space, held home);
 
 bool ns_is_own_name(const symtab_entry* entry); // false: such a reference, which the current space only knows

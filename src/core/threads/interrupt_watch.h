@@ -1,10 +1,11 @@
-// An interrupt that nobody meets, because the interpreter's thread is in code of others, ends what that may wait for:
-// the requests of other threads. Tested in objects_test.py.
+// Ctrl+C while the interpreter's thread is in foreign code, where it can't be met. That code may wait for another
+// thread, which waits for its turn to call APL: such requests are refused, so that the foreign code returns. Tested in
+// objects_test.py.
 #pragma once
 
 namespace zalvor {
 
-void sync_watch_interrupts(); // once there may be such requests
-inline void (*sync_end_dotnet_call)() = nullptr;
+void sync_watch_interrupts();                    // once there may be such requests
+inline void (*sync_end_dotnet_call)() = nullptr; // that the interpreter waits for; null without .NET
 
 } // namespace zalvor

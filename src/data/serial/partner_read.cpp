@@ -1,5 +1,6 @@
-// Reading. Each record makes a pocket; one with parts stays open until the records that follow have filled it. What is
-// made is whole enough at every moment to be moved or released.
+// Reads the serialised form, in which values come from component files and from other processes. Each record makes a
+// pocket; one with parts stays open until the records that follow have filled it. What is made is whole enough at every
+// moment to be moved or released.
 #include "classes/oo_register.h"
 #include "classes/statements/fix_statements.h"
 #include "codes/messages/exchange_messages.h"

@@ -1,4 +1,5 @@
-// Writing and measuring. Nothing is allocated in the workspace meanwhile, so the walk keeps plain addresses.
+// Writes values in the serialised form, for component files and for other processes, and measures how long that gets.
+// Nothing is allocated in the workspace meanwhile, so the walk keeps plain addresses.
 #include "codes/messages/exchange_messages.h"
 #include "data/serial/partner.h"
 
@@ -399,7 +400,7 @@ class writer {
             return out_.put({block_length, space_record::type_word, space_slots, space->flags});
         if (written_before(space)) return;
         out_.put({space_length, space_type, 0, number_of(space)});
-        const word parent_position = out_.position;
+        const word parent_position = out_.position; // it belongs to the form, though our reader skips it
         out_.put({number_of(ns_deref_space(space->parent)), parent_position});
         const stored_script script = options_.form == partner_form::plain ? ns_stored_script(space) : stored_script();
         out_.put({block_length, space_record::type_word, space_slots,

@@ -92,7 +92,7 @@ constexpr std::pair<std::int64_t, attribute> attributes[] = {
     {23, [](const named& n) { return pock_from_u64(word(sysfn_value_size(n.value.value))); }},
     {30, is_allowed<function_object::hidden>},
     {31, is_allowed<function_object::never_suspended>},
-    {32, is_allowed<0>},
+    {32, is_allowed<0>}, // no lock keeps interrupts away
     {40, [](const named& n) { return pock_from_int(n.refined_class / subclasses); }},
     {41, [](const named& n) { return pock_from_int(n.refined_class % subclasses); }},
     {42, [](const named& n) { return pock_from_float(double(n.refined_class) / subclasses); }},

@@ -53,7 +53,7 @@ void tie_reader::read_bytes(text_buffer& bytes, std::size_t count) {
         ended_ = got < count || left_ == 0;
     } catch (const apl_error& error) {
         if (error.message != why::native_file_read_error) throw;
-        err_signal(err::of_system(int(error.extra >> 32)), message_);
+        err_signal(err::of_system(int(error.extra >> 32)), message_); // the system's own number: see nf_os_error_extra
     }
 }
 

@@ -13,6 +13,8 @@ namespace {
 
 constexpr word never_goes_along = word(space_flag::is_instance) | space_record::type_path;
 
+// `top` is the class or namespace that is being copied, as by 'there'⎕NS'C'. What lies within it goes along, unless it
+// has a copy already.
 bool goes_along(const space_record* space, const space_record* top) {
     if (ns_copy_of(space)) return false;
     for (; space; space = ns_deref_space(space->parent)) {

@@ -8,6 +8,8 @@
 
 namespace zalvor {
 
+// A watcher asks for one of the first three. What ⎕NQ puts into the queue shows among the raised events, and also among
+// those that are acted on.
 enum class event_moment : unsigned { in_queue = 1, raised = 2, acted_on = 4, from_nq = 6 };
 
 struct event_watcher {

@@ -65,7 +65,7 @@ callback_outcome evt_run_callback_now(const raised_event& event, slot& result, w
     const ws_uninterrupted only_the_callback;
     std::uint32_t error = 0;
     {
-        const place_id act = os_act;
+        const place_id act = os_act; // what the user did: the callback answers that, too, though in another thread
         const thr_borrowed meanwhile(owner);
         const os_answering the_same(act);
         if (const std::uint32_t before = err_guard([&] { error = call_in_its_space(event, result, left); }))

@@ -224,7 +224,7 @@ void evt_get_build_id(method_call& call) {
     call.answer(pock_from_bytes(digits));
 }
 
-void dump_ws(method_call& call) {
+void dump_ws(method_call& call) { // to a core file, which users call a dizoduv
     const std::optional<std::string> name = file_name_in(call);
     const std::string reason = "original error: " + std::to_string(evt_message_int(call, parameter + 1, 0)) + '\n';
     const int file = name ? ws_write_dizoduv(*name, gui_event::dump_ws) : -1;
@@ -255,7 +255,7 @@ bool evt_common_method(method_call& call) {
     case gui_event::get_focus_obj: answer_object(call, gui_current_focus_object(), object_as::reference); break;
     case gui_event::name_from_handle: answer_object(call, evt_object_from_handle(call), object_as::name); break;
     case gui_event::object_from_handle: answer_object(call, evt_object_from_handle(call), object_as::reference); break;
-    case gui_event::show_sip: call.answer(pock_bool_zero()); break;
+    case gui_event::show_sip: call.answer(pock_bool_zero()); break; // without effect
 
     case gui_event::get_text_size: win_get_text_size(call); break;
     case gui_event::choose_font: win_choose_font(call); break;

@@ -1,4 +1,5 @@
-// The colours of a cell. Number 0 is the usual one: light grey on black in a window, and whatever a terminal has.
+// The colours of a character's cell on the screen of ⎕SM, by their numbers. Number 0 is the usual one: light grey on
+// black in a window, and whatever a terminal has.
 #pragma once
 
 #include "gui/screens/form/form_fields.h"

@@ -65,7 +65,7 @@ rect ed_place_alone(window_role role, window_id opened_from, extent size) {
     if (opened_from != window_id::none && os_state(opened_from) == window_state::normal)
         place = rect::at(os_normal_rect(opened_from).corner() + in_pixels(options.*row.offset_x, options.*row.offset_y),
                          size);
-    else if (options.vurevav_save_position)
+    else if (options.vurevav_save_position) // the option "Remember where windows were"
         place = win_kept_place(row.alone).value_or(place);
     rect area = os_screen_nearest(place.corner()).work_area;
     area.top += os_metric(metric::caption_height); // above the window, so that it can be moved

@@ -15,7 +15,8 @@ namespace zalvor {
 
 namespace {
 
-constexpr int first_kind = 512, last_kind = 767, picture = 8;
+// Each branch of the tree has a range of kinds. Those in this one are the numbers that Metadata.cs gives to nodes.
+constexpr int first_kind = 512, last_kind = 767, picture = 8; // that of a class
 constexpr char32_t separator = U'/';
 
 // Metadata.cs knows what lies where; it answers a text, a kind and whether there is more for each node.

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int first_task_button = 100; // smaller indices stand for the buttons that every task has
 
-int latest_token = 1233;
+int latest_token = 1233; // each question has the next one, which its reply repeats; any start would do
 bool waits = false;
 std::optional<json_value> latest_reply;
 

@@ -7,7 +7,8 @@
 
 namespace zalvor {
 
-// What a row stands for. A group has the number of its members and some hundred more.
+// What a row stands for. A group has the number of its members and some hundred more. The explorer's tree shows such
+// rows, too, and tells them by their numbers from its others, which lie below 768.
 namespace member_kind {
 enum : int {
     definition = 768, // a class, or the script itself

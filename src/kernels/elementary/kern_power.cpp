@@ -1,5 +1,7 @@
 // Powers. Whole exponents that a few products reach have a way of their own, and so has ½: it is quicker, and exact
 // where it can be. An exponent goes the same way alone as among others.
+//
+// A kernel marks in `doubts`, by the sign bit, those items that the library has to work out after all.
 #include "kernels/elementary/kern_elementary.h"
 
 namespace zalvor::kernels::KERNEL_SET {

@@ -39,7 +39,7 @@ struct cell_rules {
     release_rule rule[32]; // by subtype
     cell_rules() {
         for (release_rule& r : rule) r = {0, free_it};
-        rule[indirect::index_of_name].owner = rule[15].owner = never_released;
+        rule[indirect::index_of_name].owner = rule[15].owner = never_released; // nobody makes these two
         for (const unsigned known_to_its_owner :
              {indirect::shared_variable, indirect::bound_variable, indirect::kept_outside})
             rule[known_to_its_owner].threshold = 1;
@@ -74,6 +74,7 @@ pocket* pair_prerelease(pocket* p) {
     return p;
 }
 
+// Two records that refer to each other. The one that nobody else refers to any more goes, and lets go of its partner.
 pocket* linked_record_prerelease(pocket* p) {
     struct linked_record : record_head {
         held values[3];

@@ -26,7 +26,8 @@ extern prerelease pool_node_prerelease;                                         
 extern prerelease pock_mapped_release;                                            // blocks that live in mapped files
 void pock_set_cell_finaliser(unsigned subtype, word threshold, prerelease owner); // indirect cells
 
-// A resource that a frame keeps open is finished when the frame goes; which of the four kinds, the frame tells.
+// A resource that a frame of entry::resource_pair keeps open is finished when the frame goes. The frame names one of
+// four kinds, and gives its other slots and the words behind them. No kind is in use.
 using pair_operation = void (*)(word slots, word words, word* first, word* after);
 extern pair_operation pock_pair_finaliser[4];
 

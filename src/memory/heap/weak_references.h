@@ -1,5 +1,6 @@
-// Weak references: small numbers that stand for namespaces without keeping them alive. The table lies outside the
-// heap, whose movers and collectors keep it true; it ends with the workspace, and is not saved.
+// Weak references: small numbers that stand for namespaces without keeping them alive. 2450⌶ makes one, and a remote
+// editor knows the namespaces in its tree by theirs. The table lies outside the heap, whose movers and collectors keep
+// it true; it ends with the workspace, and is not saved.
 #pragma once
 
 #include "codes/event.h"
@@ -27,7 +28,7 @@ void weak_ref_drop_shared();
 void weak_ref_clear_all();
 std::span<const weak_slot> weak_ref_slots();
 
-// For the heap. Both see to the table of GUI objects too.
+// For the heap. The first two see to the table of GUI objects too.
 void weak_ref_forget(const space_record* space);
 void weak_ref_walk(slot_visitor visit); // the targets: to move them, or to empty those that go
 void weak_ref_ws_event(ws_event event);

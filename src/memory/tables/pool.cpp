@@ -16,7 +16,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr word node_type = 0xC001;
+constexpr word node_type = 0xC001; // a pocket for names, with a name class that no name has
 constexpr unsigned balance_shift = 25;
 constexpr unsigned outside_tree = 2; // a balance of its own for the root record and for nodes under way
 

@@ -69,6 +69,7 @@ void add_reference(held& pointer) {
     if (pointer.is_pocket() && ws_in_heap(pointer.get())) ++pointer->count;
 }
 
+// The walk has counted the item that an accessor stands at, which is only borrowed from its array.
 void drop_borrowed(const slot& s) {
     if (!s.accessor || s.accessor->wanted != value_type::nested) return;
     const held item = s.accessor->item_held();

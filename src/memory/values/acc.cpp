@@ -51,6 +51,7 @@ std::int32_t acc_float_to_int32(double x, const pock_acc* acc) {
         if (!(a >= -2147483648.5 && a <= 2147483647.5)) acc_signal(err::domain, acc);
         return std::int64_t(a);
     };
+    // 3 is whole: made a little larger and a little smaller it is cut off to 3 and 2. 3.5 gives 3 both times.
     const std::int64_t above = truncated(x * (1 + tolerance));
     if (above == 0 && std::fabs(x) <= tolerance) return 0;
     if (truncated(x * (1 - tolerance)) == above) acc_signal(err::domain, acc);

@@ -2,7 +2,7 @@
 // their choice. A one-item source repeats its item, an empty one yields the fill.
 //
 //     acc_left, acc_right, acc_result      serve the registers of the same name in a primitive that runs no APL code
-//     local_acc in(slot, value_type::int32, msg::...);     everywhere else: a source that ends with its scope
+//     local_acc in(slot, value_type::int32, why::...);     everywhere else: a source that ends with its scope
 //
 // The cursors are addresses inside the pocket. The slot knows its accessor, so they move with the pocket, and loops may
 // allocate. One accessor serves a slot at a time; storing another value in the slot ends the service.

@@ -34,6 +34,7 @@ extern std::array<cell_kind, cell_subtypes> cell_table;
 inline bool exec_is_cell(held h) { return h.is(pocket_class::cell); }
 inline const cell_kind& exec_kind_of(held cell) { return cell_table[cell->subtype() % cell_subtypes]; }
 
+// From bit 16 on stands the layout's number: 1, where the oldest files have 0.
 constexpr word exec_cell_type(unsigned subtype) {
     return word(1) << 16 | word(subtype & 0xFFF) << 4 | word(pocket_class::cell);
 }

@@ -83,7 +83,7 @@ template <element_type S, element_type D> word convert_by_kernel(pock_acc& to, p
         return 0;
     } else if constexpr (D == boolean && plain(S)) {
         if (to.bit_mask != 0x80) return n;
-        constexpr unsigned single_int8 = 5;
+        constexpr unsigned single_int8 = 5; // the kernels' row for a single item of that type
         const std::int8_t zero = 0;
         const word whole = n & ~word(7);
         kernels::kern_table.compare[kernels::op_not_equal][single_int8][unsigned(S) - unsigned(int8)](

@@ -107,7 +107,7 @@ void pock_simplify(slot& s) {
     }
     element_type common = pock_common_type(types);
     if (common == nested || common == rats) return;
-    if (common == boolean && count == 1) common = int8;
+    if (common == boolean && count == 1) common = int8; // as when it is typed: ⎕DR ,1 is 83
     temp_entry made;
     pock_new_like(made, common, s);
     pock_copy_items(made, 0, s, 0, count);

@@ -1,4 +1,5 @@
-// The first block of the table: arrays, slots and the workspace.
+// The first block of the functions that a native library can call (include/zalvor_native.h): arrays, the slots in which
+// it keeps them, and the workspace.
 #include "codes/messages/general_messages.h"
 #include "core/doors/callin.h"
 #include "core/errors/dmx.h"

@@ -1,5 +1,5 @@
-// What the blocks of the table share: an entry is an ordinary routine that may throw, wrapped so that nothing is thrown
-// through the library's frames.
+// Native libraries call the interpreter through a table (include/zalvor_native.h). Each of its entries is an ordinary
+// routine that may throw, wrapped here so that nothing is thrown through the library's frames.
 #pragma once
 
 #include "native/iface/na_iface.h"
@@ -8,7 +8,9 @@
 
 namespace zalvor {
 
-void iface_fail(std::exception_ptr& error); // returns only to a host, which is no native call that could end
+// Ends the ⎕NA call that is under way, with that error. Returns if there is none: a program that hosts the interpreter
+// has called the entry.
+void iface_fail(std::exception_ptr& error);
 
 template <auto Routine> struct guarded;
 template <class Result, class... Argument, Result (*Routine)(Argument...)> struct guarded<Routine> {

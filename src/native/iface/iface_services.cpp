@@ -1,4 +1,5 @@
-// The other blocks of the table: decimal numbers, primitives and text, the clipboard, settings, the engine.
+// The table of functions that native libraries get (include/zalvor_native.h), with all its blocks but that for arrays:
+// decimal numbers, primitives and text, the clipboard, settings, the engine.
 #include "codes/handlers.h"
 #include "core/errors/qem.h"
 #include "core/threads/scheduler.h"

@@ -26,7 +26,7 @@ using enum element_type;
 
 bool is(held function, token::code code) { return exec_unwrapped(function) == held::immediate(code); }
 
-// ---- Where a comparison first holds, or first fails ----
+// ---- Where a comparison first holds, or first fails: x(∨/=)y, x(1∊=)y, x(1⍳⍨=)y ----
 
 enum class question { is_there, is_there_none, where };
 

@@ -5,7 +5,8 @@ namespace zalvor {
 
 bool op_each_reduce_fast(unsigned function); // f/¨ of numeric vectors
 
-// ⍺(f/¨⊂)⍵ of vectors, ⍺ boolean; token::tally gives the lengths of the pieces. Products go from the left.
+// ⍺(f/¨⊂)⍵ of vectors, ⍺ boolean; token::tally gives the lengths of the pieces. Floats are multiplied
+// from the left, so a last digit may differ from that of ×/.
 bool op_partition_fast(unsigned function);
 
 } // namespace zalvor

@@ -60,7 +60,7 @@ void gather_groups(key_groups& g) { reg.left.empty() ? g.key_index_groups() : g.
 
 void count_cells(const key_groups& g) {
     reg.result.set(pock_from_vector(int32, reinterpret_cast<const std::int32_t*>(g.key_tally().data()), g.groups));
-    if (key_tuning_switches & 1) pock_coerce_slot(reg.result, float64);
+    if (key_tuning_switches & 1) pock_coerce_slot(reg.result, float64); // only tests ask for that
 }
 
 template <class Out, class In, class Combine>

@@ -33,7 +33,8 @@ class bit_fold {
     constexpr bool associates() const { return counts_ones() || all_or_any(); }
     constexpr bool identity() const { return apply(true, false) == false; } // of those that associate
     constexpr bool decisive() const { return apply(true, false) == apply(true, true); }
-    constexpr bool alternates() const { return apply(!decisive(), false); } // items before the decisive one complement
+    // Each item before the decisive one complements what follows, as 1⍲x is ~x.
+    constexpr bool alternates() const { return apply(!decisive(), false); }
 };
 
 } // namespace zalvor

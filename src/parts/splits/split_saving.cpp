@@ -12,6 +12,7 @@ namespace zalvor {
 
 namespace {
 
+// Workspaces keep these records with their objects, so every field stays in its place, used or not.
 struct saved_head {
     std::int32_t count, node_bytes;
 };

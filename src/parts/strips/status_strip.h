@@ -1,4 +1,4 @@
-// A strip of short texts at the foot of a window without objects.
+// A strip of short texts at the foot of a window that has no GUI objects, such as Find Objects.
 //
 //     const window_id status = strip_create_status(frame, {{.id = message, .stretches = true},
 //                                                          {.id = position, .columns = 12}});

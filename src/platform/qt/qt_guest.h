@@ -1,5 +1,5 @@
-// Windows that another library has made, in ours. They are real windows of the desktop among painted ones: it has to be
-// told where they are, what lies in front of them, and that all keys are for us.
+// Windows that another library has made, in ours: controls of .NET. They are real windows of the desktop among painted
+// ones: it has to be told where they are, what lies in front of them, and that all keys are for us.
 #pragma once
 
 #include <QPointer>
@@ -19,6 +19,9 @@ class guest_window {
 
     bool lives_in(WId number) const;
     void tell_of_press() const;
+
+    // .NET holds a click, number `about`, until its press has been told here. Of some nobody ever tells: then the
+    // answer, which comes behind all presses that are on their way, gives it its turn.
     void ask_whether_presses_are_told(int about) const;
     void answer(int asked_about) const;
     void fill() const { window->setGeometry(host->rect()); }

@@ -1,5 +1,6 @@
-// Where a page's intercepted requests arrive: a port on the loopback interface. The engine makes its connections in
-// our own process, and one from any other is dropped unread.
+// Where those requests of a page arrive that the program answers itself: a port on the loopback interface, to which
+// they are redirected (web_sites.h). The engine makes its connections in our own process, and one from any other is
+// dropped unread.
 #pragma once
 
 #include "platform/web/web_sites.h"

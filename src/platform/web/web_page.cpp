@@ -103,6 +103,7 @@ class page_view final : public QWebEngineView {
     }
 
     const mailer post;
+    // Addresses that APL answers are loaded from our own listener, each site under an alias: see web_sites.h.
     site_table sites;
     listener server;
     double level = 0; // of the zoom, as it was last set

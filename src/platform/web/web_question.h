@@ -8,6 +8,7 @@
 
 namespace zalvor::web {
 
+// Posts a page's messages. They have no address yet: `send` puts in the window that the page stands in.
 struct mailer {
     std::function<void(queued_message)> send;
     template <class M> void operator()(M body) const { send(queued_message::of(window_id::none, std::move(body))); }

@@ -69,7 +69,7 @@ void end_broken(fatal_fault fault, std::int64_t code) {
     std::fprintf(stderr, "\n%s\n", fault.message.c_str());
     vimo_send_sys_error(fault.message);
 
-    const std::string usual_name = "dizoduv";
+    const std::string usual_name = "dizoduv"; // it holds the workspace: )COPY dizoduv brings functions and data back
     std::string outcome = "  Dizoduv was not created.", name = usual_name;
     int core = -1;
     if (cfg_get_int("MAXDIZODUVS", 1) != 0) {

@@ -1,4 +1,5 @@
-// Who remembers for the windows that can be docked.
+// Docking (parts/docking/) serves windows, and knows nothing of objects. But where a window floated is kept and saved
+// with an object: here the one is led to the other.
 #include "gui/docking/dock_store.h"
 
 namespace zalvor {

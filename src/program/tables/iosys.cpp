@@ -55,6 +55,7 @@ after_command cmd_interpret_line() {
     return row->run(without_comment(std::u32string_view(line).substr(end)));
 }
 
+// In a script, what a refused command says goes to the standard error.
 after_command cmd_run_reporting(const std::function<after_command()>& run) {
     if (!io.script) return run();
     std::u32string said;

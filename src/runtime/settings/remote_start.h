@@ -1,4 +1,4 @@
-// What a session is to remote editors.
+// What a session is to remote editors, for which `vimo` stands in names: they may call it, or have started it.
 #pragma once
 
 #include "runtime/settings/settings.h"

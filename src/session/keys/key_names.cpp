@@ -43,7 +43,7 @@ keystroke key_of_row(const keycmd_row* row, key_binding which) {
 } // namespace
 
 std::optional<key_code> trans_parse_key_name(std::u32string_view name) {
-    if (name.starts_with(U'-')) {
+    if (name.starts_with(U'-')) { // -M5 and - M5 are M5
         name.remove_prefix(std::min(name.find_first_not_of(U' ', 1), name.size()));
         return numbered_key(name, U'M', keycmd::mode_key_0);
     }

@@ -15,6 +15,7 @@ action ibeam_previous_space();   // from which a dot has led here
 action ibeam_function_info();    // the lines at which a function can stop
 action ibeam_function_as_c();    // a direct function as a string of C source; ⍺: a new file for it
 action scal_kernel_ibeam();      // one arithmetic kernel, whose three indexes are given with ⍠
-action prim_interval_index_from_grade();
+
+action prim_interval_index_from_grade(); // ⍺⍸x, where ⍵ is ⍋⍺,x
 
 } // namespace zalvor

@@ -1,4 +1,5 @@
-// Assignment to some of a variable's items. False: declined, and the token executor does it.
+// Assignment to some of a variable's items. False: declined, and the token executor does it. An instruction with its
+// `flag` set picks the item, as (i⊃x)←v does.
 #pragma once
 
 #include "core/bytecode/bc_machine.h"

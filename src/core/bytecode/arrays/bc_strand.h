@@ -1,4 +1,5 @@
-// Values beside each other become a vector.
+// Values beside each other, as in x y 3, become a vector where the bytecode executor runs them. The window holds the
+// cells of the running call: local names and results so far.
 #pragma once
 
 #include "core/bytecode/bc_machine.h"
@@ -6,6 +7,6 @@
 namespace zalvor {
 
 bc_value bc_make_strand(const bc_list_item* items, bc_value* window);
-[[noreturn]] void bc_no_value(bc_cell cell); // what stands for it is asked for: VALUE ERROR
+[[noreturn]] void bc_no_value(bc_cell cell); // the cell is empty, and its value is needed: VALUE ERROR
 
 } // namespace zalvor

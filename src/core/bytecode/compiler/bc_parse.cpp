@@ -212,7 +212,7 @@ class parser {
             if (!f.has_function() && !f.right && c.code[at] == token::assign) return operator_alone(node);
             malformed(u"Dyadic operator requires a right operand");
         }
-        if (f.function->is_code(token::assign)) unsupported(u"Excalibur");
+        if (f.function->is_code(token::assign)) unsupported(u"Excalibur"); // what the report calls x∘←v
         f.operators.push_back({node, std::exchange(f.function, nullptr)});
     }
 

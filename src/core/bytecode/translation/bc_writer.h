@@ -11,6 +11,8 @@ namespace zalvor {
 
 struct bc_gives_up {}; // thrown where there is no translation: the token executor goes on from the latest point
 
+// A `single` value is one item of a strand, like x in `x 1 2`; the constant beside it is two. What is `kept` stays in
+// its cell when an instruction has used it.
 inline bc_list_item bc_in_cell(bc_cell cell, bool single = true) { return {{cell, false}, {}, 0, single}; }
 inline bc_list_item bc_kept(bc_list_item value) {
     value.operand.kept = true;

@@ -21,7 +21,8 @@ constexpr variant_row variants[] = {
     {22, {1, true, true, true}}, {23, {2, true, true, true}}, {24, {3, true, true, true}},
 };
 
-// The owner word: a user number above the older, 4-bit form of the architecture byte.
+// The owner word: a user number above the older, 4-bit form of the architecture byte. In files of the other byte order
+// these 4 bits are the highest ones.
 constexpr unsigned code_bits = 4, our_code = 12;
 constexpr std::uint32_t owner_zero = 0xFFFFFFF;
 constexpr std::uint8_t architecture_of_code[1 << code_bits] = {0x02, 0x12, 0x02, 0x12, 0x82, 0x92, 0x82, 0x92,

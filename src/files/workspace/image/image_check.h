@@ -14,7 +14,9 @@ struct image_segment { // of the addresses that the file's pointers have
     word offset; // in the image
 };
 
-enum class counting { recount, keep }; // keep: no page is written to, unless the image lies at another address
+// The references to each block. When their counts are kept, no page is written to unless the image lies at another
+// address.
+enum class counting { recount, keep };
 
 // Relocates the image, and sets `intact` when its checksum is right. Refuses it as not a workspace.
 void wsfile_check_image(heap_image& image, std::vector<image_segment> segments, counting counts);

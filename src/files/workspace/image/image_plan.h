@@ -78,6 +78,7 @@ class image_plan {
     std::vector<word> offsets_;          // of each, in words
     word end_ = 0;                       // of the last one, in words
     std::vector<word> order_;            // in the image; empty: by address
+    // For each group of marks: how many pockets lie before it.
     std::unique_ptr<word[], decltype(&std::free)> before_group_{nullptr, std::free};
 
     image_plan(const register_block& roots, const space_record* left_out, staying stays);

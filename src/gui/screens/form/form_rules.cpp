@@ -106,6 +106,7 @@ class field_reader {
         changed = true;
     }
 
+    // 1, 3 and 4 are text, 5 to 8 numbers, and those from 90 on dates. 52 is a 5 with two decimals.
     void scr_sm_check_type() {
         const int group = field_.type < fixed_types ? field_.type : field_.type / fixed_types;
         const held shown = at(contents);

@@ -1,3 +1,4 @@
+// What typing, deleting, cutting and pasting do in the field at the cursor while ⎕SR reads a form.
 #include "gui/screens/form/field_dates.h"
 #include "gui/screens/form/field_numbers.h"
 #include "gui/screens/form/form_store.h"
@@ -226,7 +227,7 @@ void screen_read::scr_paste() {
     store_here();
 }
 
-// Of the row at the cursor. True also for what has not been typed.
+// Of the row at the cursor. True also for what has not been typed, and while digits come in as on a calculator.
 bool screen_read::scr_validate(bool store) {
     const located_field at = here();
     if (!key_read_ || !at.field->has_items() || digits_) return true;
