@@ -7,7 +7,7 @@
 
 namespace zalvor {
 
-constexpr bool vec_has(unsigned function) { // the others need not ask
+constexpr bool vec_has(unsigned function) { // whether it is worth a call of vec_apply
     switch (function) {
     case token::comma:
     case token::up:

@@ -19,7 +19,8 @@ struct plain_construction {
 };
 // The argument may be missing. Nothing: there is more to do or to check, or the instance would have a destructor.
 std::optional<plain_construction> oo_plain_construction(held of_class, held argument);
-void oo_begin_construction(const slot& instance, const slot& constructor, const slot& place); // it is to be called next
+// The constructor is to be called next, at the place of its class in the instance: see spaces/levels.h.
+void oo_begin_construction(const slot& instance, const slot& constructor, const slot& place);
 
 bool oo_may_implement();           // the running function is a member or a trigger
 bool oo_base_needs_construction(); // for the level in force, when its constructor names no argument for it
@@ -28,8 +29,9 @@ bool oo_base_needs_construction(); // for the level in force, when its construct
 action oo_call_base_constructor();
 action oo_base_constructor_step();
 
-// The current space is an instance that has been taken from the queue, and a detour of entry::destructor is on top.
-// Starts its first destructor, or after one has ended the next; act_none when there is none left.
+// The current space is an instance that has been taken from the queue of those to be destroyed. A detour, which keeps
+// the interrupted statement (core/doors/detour.h), is on top. Starts the instance's first destructor, or after one has
+// ended the next; act_none when there is none left.
 action oo_run_destructor(bool first);
 
 void oo_destroy_all_instances();       // the session ends

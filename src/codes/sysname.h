@@ -48,6 +48,7 @@ enum code : unsigned {
     fr = 21,
     dct = 22,
     dmx = 23,
+    // No ⎕ name leads to these two: they have places among the variables that a workspace keeps.
     workspace_dct = 24,
     workspace_fr = 25,
     count,

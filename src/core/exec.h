@@ -34,6 +34,7 @@ answer<token_state> exec_read_operator(held definition); // one that was named t
 answer<token_state> exec_bind_dyadic_operator();         // the operator is in the pending-function register
 action exec_bind_operator_operand(); // the pending function becomes the operand that an operator waits for
 action exec_bind_axis();             // f[k]
+// No value stands to the right of the function: it becomes an operand, or a part of a train.
 action exec_function_without_argument();
 enum class dotted_step {
     begin,

@@ -77,6 +77,7 @@ bool each_residue(T* out, const Left& left, const Right& right, size_t n, Rule r
     return true;
 }
 
+// T is the code of the element type: 2 to 4 are integers, 5 is float64. False when a result is out of range.
 template <unsigned T>
 bool residue(void* out, const void* left, const void* right, size_t n, repeats single, double tolerance) {
     using I = item<T>;

@@ -1,5 +1,6 @@
-// Items repeated, spread out by a mask, shuffled within short rows, and transposed. Most loops write a whole register
-// and then move on by what counts of it, so that they need no branch that the data decide.
+// Items repeated, spread out by a mask, shuffled within short rows, and transposed: the kernels of `spread_rows` in
+// kern_table.h, which tells what each does. Most loops write a whole register and then move on by what counts of it, so
+// that they need no branch that the data decide.
 #include "kernels/kern_bits.h"
 
 namespace zalvor::kernels::KERNEL_SET {
@@ -41,6 +42,7 @@ template <class Unit> void expand(void* out, const void* items, const byte* mask
     }
 }
 
+// Of the mask 10010001 the places 0 3 7, counted from `first`. What follows them is written over by the next ones.
 template <class T> inline void put_eight_places(T* out, unsigned mask, std::int32_t first) {
     const __m128i places = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(order.places + mask));
     if constexpr (sizeof(T) == 2) {

@@ -24,7 +24,7 @@ enum : unsigned {
     enclosed_empty_text,
     enclosed_empty_numeric,
     minus_one,
-    product,
+    product, // the program's name, for ⎕DMX.Vendor
     alphabet,
     digits,
     count,

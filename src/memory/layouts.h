@@ -18,6 +18,7 @@ struct line_header {
     std::uint16_t control_chain; // offset of the last control token's keyword, 0 for none
     std::uint32_t leading_blanks;
     std::uint32_t brace_depth; // braces still open at the end of the line
+    // These are 0 in all that is tokenised here.
     std::uint8_t open_clause, check_keywords, header_line, spare;
 
     static constexpr std::uint16_t no_label = 0xFFFF;
@@ -104,10 +105,10 @@ enum flag : std::uint32_t {
     left_operand = 1 << 7,
     right_operand = 1 << 8,
     direct = 1 << 9,
-    always = 1 << 10,
-    right_strand = 1 << 11,
-    result_strand = 1 << 12,
-    idiom = 1 << 13,
+    always = 1 << 10,        // set in every header
+    right_strand = 1 << 11,  // f(a b)
+    result_strand = 1 << 12, // (a b)←f
+    idiom = 1 << 13,         // a direct function that is one, such as {⍵[⍋⍵]}
 };
 } // namespace header
 

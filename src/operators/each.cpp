@@ -25,7 +25,7 @@ each_frame* frame() { return si_top<each_frame>(); }
 
 bool has_items(const slot& s) { return s.empty() || s->item_count() != 0; }
 
-// Scalar functions reach every item by themselves.
+// Scalar functions reach every item by themselves. Some have but one scalar form: ?y ⎕C y ~y, and x≠y.
 bool reaches_items(held operand) {
     static const held maps_case = held::immediate(sysfn_function_code(u"C"));
     if (operand == held::immediate(token::roll) || operand == maps_case) return reg.left.empty();

@@ -75,7 +75,7 @@ const pocket* op_governing(const pocket* a, const pocket* b); // whose shape the
 action op_finish_collect();          // the frame on top is done: its result, in the result register
 void op_finish_items(bool expected); // the same for answers that were collected in the result register
 
-bool op_each_conform(); // whether that is the left argument
+bool op_each_conform(); // whether f¨ takes its shape from the left argument
 
 // The derived function in its register gets another operand, which is shared.
 void op_replace_operand(held code_cell::* which, held operand);
@@ -110,7 +110,7 @@ void op_cells_go_on_at(word index);   // the same for f⌸ f⍤k ∘.g and 2 f/;
 void op_power_go_on_until(bool test); // the same for f⍣g; what f made of it is in the result register if g comes next
 void op_power_go_on(word remaining);  // with what is in the right register; so many calls come after the next one
 constexpr unsigned op_selective_each_entry = 160; // frame
-action op_each_selective();                       // f¨ of a place
+action op_each_selective();                       // of (f¨x)←v
 action op_selective_each_resume();
 action op_power_start();
 action op_power_resume();

@@ -4,7 +4,7 @@
 #include "zalvor.h"
 
 int main(int argc, char** argv) {
-    zalvor::keep_buffers();
+    zalvor::keep_buffers(); // large ones stay for the next call, and don't go back to the system
     if (!Zalvor_Initialize(argc, argv, ZALVOR_CONSOLE)) return 1;
     Zalvor_RunLX();
 }

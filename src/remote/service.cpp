@@ -39,7 +39,7 @@ std::vector<std::string> service_command() {
             words.push_back(setting);
     words.push_back(std::string(run_setting) + "=" + svc.name);
     words.push_back("RunAsService=1");
-    constexpr std::size_t first_given = 2;
+    constexpr std::size_t first_given = 2; // behind the program and the -C that rt_keep_arguments adds
     words.insert(words.end(), rt_arguments.words.begin() + first_given, rt_arguments.words.end());
     return words;
 }

@@ -11,8 +11,9 @@ bool rt_sem_create();
 bool rt_sem_release_request();   // another thread of the process has queued a request
 bool rt_sem_release_interrupt(); // allowed in signal handlers
 
-// Set while something is put off until the interpreter next waits. It is also asked while APL computes, and then does
-// only what can't be left any longer. True: something was done.
+// Set while something is put off until the interpreter next waits, such as showing a Form that a program is still
+// making. It is also asked while APL computes, and then does only what can't be left any longer. True: something was
+// done.
 inline bool (*rt_put_off)(bool sleeps) = nullptr;
 
 constexpr int woken_otherwise = -1, woken_by_signal = -2;

@@ -9,6 +9,7 @@
 
 namespace zalvor {
 
+// The low byte of a type word is the rank, here 0, and the class, which is 0xF for simple arrays.
 inline bool is_simple_scalar(held h) { return h.is_pocket() && (h->type & 0xFF) == 0x0F; }
 
 template <class T> T& scalar_item(pocket* p) { return *reinterpret_cast<T*>(p->words() + 3); }

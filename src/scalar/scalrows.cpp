@@ -103,7 +103,7 @@ constexpr scal_row powers[] = {
     {Real == float64 ? float_powers : run_items<rule::power, Real, Real>, Real, Real, after::narrow},
     row<rule::power, cmpx>(after::squeeze),
 };
-template <element_type Real>
+template <element_type Real> // ⍺*○⍵ as one function, so that (*1)*○0J1 is exactly ¯1
 constexpr scal_row powers_of_pi_times[] = {
     row<rule::power_of_pi_times, Real>(after::squeeze),
     row<rule::power_of_pi_times, cmpx>(after::squeeze),

@@ -61,7 +61,7 @@ inline held ns_current_place() {
 void ns_enter_place(held place);
 void oo_switch_to_ref_space(held definition); // to where its members are
 
-// Beside one reference and those of its tree: without that one it would stay.
+// Whether the entry stays when one reference to it goes. Its tree holds one, and with smaller names below it another.
 inline bool sym_has_other_references(const symtab_entry* entry) { return entry->count > (entry->left ? 3 : 2); }
 
 // A variable with a trigger is a field, and to the user still what it holds.

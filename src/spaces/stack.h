@@ -122,7 +122,7 @@ struct dfn_frame : slots_frame {   // class 5, entry 0x14, 31 words
         followed = 1 << 3,         // it stops before each line; bits 8 to 15 number who shows the call
         borrowed_parent = 1 << 16, // a function defined on its own sees the names of this caller
         brought_names = 1 << 17,   // the call made names visible that its caller doesn't see
-        path_mode = 3 << 18,
+        path_mode = 3 << 18,       // whether ⎕PATH finds it: 0 no, 1 yes
         path_default = 1 << 18,
         level = 1 << 20,
         produced_value = 1 << 21,

@@ -15,7 +15,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr unsigned session_flags = 19;
+constexpr unsigned session_flags = 19; // the members of exec_modes, a byte each; the rest is free
 
 void push_bottom_frame() {
     const auto frame = static_cast<si_frame*>(ws_alloc(words_in<si_frame>));
@@ -45,7 +45,7 @@ void ws_init_workspace() {
     ws_init_stack();
     for (unsigned code = sysvar::dmx + 1; code-- > 0;)
         if (code != sysvar::se) {
-            reg.right.release();
+            reg.right.release(); // no value: the default
             sysfn_sysvar_assign(code);
         }
     ws_compact();

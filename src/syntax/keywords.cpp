@@ -62,6 +62,8 @@ constexpr keyword_row rows[] = {
     {u"PRAGMA", u"", 47, true, false, 0, 0},
     {u"INCLUDE", u":Include", 62, true, false, 0, 0},
     {u"USING", u":Using", 63, true, false, 0, 0},
+    // The marks inside direct functions, by their codes in codes/token_codes.h. A } may end a function, or an operator
+    // with one operand or with two.
     {u"", u"{", 27, false, false, 0, 1},
     {u"", u"}", 30, false, false, -1, 0},
     {u"", u"}", 31, false, false, -1, 0},

@@ -17,7 +17,7 @@ action give_seconds(double waited) {
 } // namespace
 
 action sysfn_quad_dl() {
-    constexpr double longest = 2147483;
+    constexpr double longest = 2147483; // the whole seconds in 2³¹ milliseconds
     pock_acc_open_array(acc_right, reg.right, value_type::float64);
     if (acc_right.count != 1) err_signal(err::length);
     const double seconds = acc_right.float64;

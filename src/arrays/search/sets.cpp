@@ -178,7 +178,7 @@ void mark_first_cells(const slot& array) {
 } // namespace
 
 action prim_membership() {
-    if (selassi_is_proxy(reg.right)) err_signal(err::syntax);
+    if (selassi_is_proxy(reg.right)) err_signal(err::syntax); // (x∊y)←v: only (∊y)←v selects
     resolve_arguments();
     find_members(reg.right, reg.left, true);
     return action::act_none;

@@ -139,7 +139,7 @@ void check_function(fix_frame& fix, std::size_t line, const slot& function, cons
 void oo_fix_statement_line(fix_frame& fix) {
     if (fix.depth == 0) return oo_fix_error(fix, why::assignment_outside_of_class_or_namespace);
     if (oo_fix_in_interface()) return oo_fix_error(fix, why::statement_not_permitted_in_interface);
-    if (fix.kept.empty()) run_or_report(fix);
+    if (fix.kept.empty()) run_or_report(fix); // else only functions are replaced, and variables keep their values
 }
 
 void oo_fix_attribute_arguments(fix_frame& fix, const slot& attribute) {

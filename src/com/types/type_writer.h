@@ -1,4 +1,5 @@
-// A library as the text that type_reader.h describes.
+// A type library as JSON, in the form that type_reader.h describes. So other programs learn of the classes and objects
+// that APL serves them.
 #pragma once
 
 #include "com/types/tlib_model.h"

@@ -152,7 +152,7 @@ void store_space(symtab_entry* entry, held value) {
     pock_release(value);
 }
 
-// Or one of its items is.
+// It has many items, or one of them has.
 bool is_slow_to_copy(const pocket* array) {
     constexpr word many = 64;
     const auto is_long = [](held item) { return item->is_array() && item->item_count() >= many; };

@@ -8,7 +8,7 @@
 namespace zalvor {
 
 // The setting StatusFlags says which are shown. Programs give these numbers to AddText, and remote editors get them.
-// What is echoed goes to standard error even if the window shows it; never_forwarded has no effect here.
+// What is echoed goes to standard error even if the window shows it. never_forwarded may be given, and changes nothing.
 namespace status_category {
 enum : std::uint32_t { information = 1, error = 2, warning = 4, detail = 8, never_forwarded = 16, echoed = 32 };
 }

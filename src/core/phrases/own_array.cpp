@@ -39,6 +39,7 @@ template <class Change> bool change(slot& argument, symtab_entry* variable, Chan
 
 } // namespace
 
+// Who suspects a shortcut of a wrong answer sets ZALVOR_RESUME, and compares.
 bool exec_takes_shortcuts() {
     static const bool switched_off = std::getenv("ZALVOR_RESUME") != nullptr;
     return !switched_off && !aplmon_active && !exec_cells_abound();

@@ -45,7 +45,8 @@ struct scheduler {
     std::size_t ready = 1, news = 0, suspended = 1;
     apl_thread* favoured = nullptr; // for the next turn
     apl_thread* latest_woken = nullptr;
-    thread_id latest_of_others = 0; // of those with a caller, or of those without, whichever the running one isn't
+    // Threads with a caller and threads without take turns: where the round of the other kind goes on.
+    thread_id latest_of_others = 0;
     double slice_start = 0;
 };
 std::optional<scheduler> all{std::in_place};

@@ -34,7 +34,7 @@ struct wait_record {
     const std::function<void()>* work = nullptr;
     std::unique_ptr<const std::function<void()>> news{}; // work that the sender doesn't wait for
     std::promise<std::int32_t> answer{};
-    std::shared_ptr<void> desk{}; // of the sender, who works for the call meanwhile
+    std::shared_ptr<void> desk{}; // where the sender works for the APL thread that answers: see worker.h
 
     void reply(std::int32_t with) {
         answer.set_value(with);

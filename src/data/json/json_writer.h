@@ -1,4 +1,5 @@
-// The words and the layout of JSON text, for both forms of export. Nothing here allocates in the workspace.
+// The words and the layout of JSON text, for the export of values and of the matrix form (json.h). Nothing here
+// allocates in the workspace.
 #pragma once
 
 #include "data/json/json.h"
@@ -37,7 +38,7 @@ class json_writer {
     text_buffer scratch_;
 };
 
-// The text in an enclosed text; else null.
+// The text in an enclosed text, such as ⊂'true'; else null.
 const pocket* json_enclosed_text(held value);
 
 void json_export_matrix(held matrix, json_writer& writer);

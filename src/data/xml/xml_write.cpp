@@ -213,8 +213,8 @@ class xml_writer {
         case '&': return out_.put("&amp;");
         case '<': return out_.put("&lt;");
         case '>': return out_.put("&gt;");
-        case '\n': return before == '\r' ? void() : out_.put('\r');
-        case xml_kept_entity: return out_.put('&');
+        case '\n': return before == '\r' ? void() : out_.put('\r'); // LF and CR LF become CR
+        case xml_kept_entity: return out_.put('&');                 // of an &name; that ⎕XML didn't know
         default: return out_.put_char(c);
         }
     }

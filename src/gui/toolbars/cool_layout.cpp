@@ -24,6 +24,8 @@ constexpr int gripper_length = 10, header_gap = 4, child_edge = 2;
 constexpr int least_thickness = 16, thickness_without_control = 40, thickness_without_bands = 4;
 
 bool flag_of(object_number object, prop::code code) { return win_style_flag(settings_of(object), code); }
+
+// An upright bar is laid out as if it lay flat; its rectangles are turned on the way in and out.
 rect flat(object_number band, rect r) { return ctl_bar_turned(gui_parent_handle(band), r); }
 
 bool is_band(const gui_record& at) {

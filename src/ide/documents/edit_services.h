@@ -5,6 +5,6 @@
 
 namespace zalvor {
 
-action ibeam_edit_window(); // 2024⌶
+action ibeam_edit_window(); // 2024⌶: 3(2024⌶)'foo' is the text in the editor of foo, and 6(2024⌶)'foo' its title
 
 } // namespace zalvor

@@ -27,7 +27,7 @@ reply follow_tick(message& m) {
 } // namespace
 
 void sess_offer_symbol_keys(window_id owner) {
-    if (vimo_serves_editors) return; // its lines would wait for the box, which it cannot see
+    if (vimo_serves_editors) return; // a remote editor's lines would wait for the box, which it can't see
     if (win_popups_suppressed() || !gui_user_is_there() || !sess_keyboard_check_warning()) return;
     os_right_alt_types_symbols = true;
     bool wanted = true;

@@ -7,7 +7,8 @@
 namespace zalvor {
 
 void sess_acpop_refresh(window_id pane); // something has been typed there: names are offered when the user pauses
-void sess_acpop_update(window_id pane, std::uint32_t how = 0); // they are offered now
+// They are offered now. `how`: flags of `completing`, such as by_key when the user has asked for them.
+void sess_acpop_update(window_id pane, std::uint32_t how = 0);
 bool sess_acpop_takes_key(window_id pane, const msg::key_down& press);
 void sess_acpop_close();
 

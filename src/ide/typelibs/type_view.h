@@ -1,4 +1,5 @@
-// The list beside the explorer's tree for a node of the type libraries.
+// The list beside the explorer's tree for a node of the type libraries, known by its path and its type_node (see
+// type_places.h).
 #pragma once
 
 #include "platform/windows/message.h"

@@ -8,7 +8,7 @@ namespace {
 constexpr double quarter_high = 0x1.921fb544p0, quarter_middle = 0x1.0b4611a6p-34, quarter_low = 0x1.3198a2e037073p-69;
 constexpr double quarters_per_unit = 0x1.45f306dc9c883p-1;
 constexpr double close_to_quarter = 0x1p-40; // as part of the angle's square: nearer ones need more of π, and so do all
-                                             // angles beyond 2*20
+                                             // angles beyond 2²⁰
 
 // The angle less whole quarters, as high + low; the quarters stand in the low bits.
 struct reduced_angle {
@@ -70,7 +70,7 @@ inline doubles sine_over_cosine(words& doubts, doubles x) {
 inline two_parts angle_of(two_parts above, two_parts below) {
     constexpr double steep = 0x1.a827999fcef32p-2; // halfway to the diagonal
     constexpr double quarter = 0x1.921fb54442d18p0, quarter_rest = 0x1.1a62633145c07p-54;
-    // Best polynomial for t less its angle, over t*3, by t*2.
+    // Best polynomial for t less its angle, over t³, by t².
     constexpr double a3 = 0x1.5555555555555p-2, a5 = -0x1.9999999999953p-3, a7 = 0x1.249249248d7e6p-3,
                      a9 = -0x1.c71c71c3045bap-4, a11 = 0x1.745d165de250bp-4, a13 = -0x1.3b1392d7e8f74p-4,
                      a15 = 0x1.110e87e6a8722p-4, a17 = -0x1.e19a10824a50bp-5, a19 = 0x1.ac7a7bd8f05c0p-5,
@@ -117,7 +117,7 @@ inline doubles angle_of_cosine(words& doubts, doubles x) {
     return x < 0 ? other + (half_turn - other - angle.first + (half_turn_rest - angle.second)) : angle.sum();
 }
 
-// √1-x*2 and √1+x*2.
+// √(1-x²) and √(1+x²).
 inline doubles other_leg(words& doubts, doubles x) {
     doubts = words(1 - size_of(x));
     return square_root((1 - x) * (1 + x));

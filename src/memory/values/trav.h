@@ -1,4 +1,5 @@
-// Resumable walks over everything reachable from a value, without machine-stack recursion.
+// Resumable walks over everything reachable from a value, without machine-stack recursion. So the futures and
+// properties in a nested array get their values, though APL code may have to run for each of them.
 #pragma once
 
 #include "codes/action.h"
@@ -19,7 +20,9 @@ constexpr word class_bit(pocket_class c) { return word(1) << unsigned(c); }
 using traverse_visitor = answer<word> (*)(slot& s, word depth, word flags, void* user);
 action ws_traverse(traverse_visitor pre, traverse_visitor post, slot& s, word flags, void* user = nullptr);
 
-void* ws_traverse_user();                  // of the walk whose frame is on top
-void iass_unshare_walk_frames(word depth); // what a visitor replaces at that depth, nobody else sees replaced
+void* ws_traverse_user(); // of the walk whose frame is on top
+
+// For a visitor that is about to replace an item at that depth: others who hold the arrays around it keep the old one.
+void iass_unshare_walk_frames(word depth);
 
 } // namespace zalvor

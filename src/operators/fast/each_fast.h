@@ -1,4 +1,4 @@
-// f¨ without a loop over the items.
+// f¨ without a call of f for each item: ≢¨x, or ⌽¨ of a list of words. False: f has to be called.
 #pragma once
 
 #include "memory/regs.h"

@@ -54,7 +54,7 @@ bool run_kernel(kernels::scan_kernel kernel, element_type result, const axis_lay
             run(std::min(together, l.blocks - done), l.items, false);
         return fits;
     }
-    const word together = std::max<word>(piece / l.step & ~word(1), 2);
+    const word together = std::max<word>(piece / l.step & ~word(1), 2); // even, as the signs of x0-x1+x2-... alternate
     for (word i = 0; i < l.blocks; ++i)
         for (word done = 0; done < l.items && fits; done += together)
             run(1, std::min(together, l.items - done), done != 0);
@@ -115,7 +115,8 @@ bool subtracts_exactly(const axis_layout& l) {
     return type == float64 && add_exactly(reg.right->data<double>(), count);
 }
 
-// x0-(x1-(x2-...)) is x0-x1+x2-..., and likewise with ÷ and ×, as long as nothing is rounded or divided by zero.
+// x0-(x1-(x2-...)) is x0-x1+x2-..., and likewise with ÷ and ×, as long as nothing is rounded or divided by zero. With
+// the shortcut flag, which 9191⌶ sets, rounding is accepted.
 bool may_alternate(unsigned function, const axis_layout& l) {
     if (function == token::minus && subtracts_exactly(l)) return true;
     return op_reduce_shortcut_flag &&

@@ -1,4 +1,5 @@
-// As much of HTTP as it takes to talk to our own engine: one request on each connection.
+// As much of HTTP as it takes to answer the pages in our own browser engine (see web_listener.h): one request on each
+// connection.
 #pragma once
 
 #include "platform/windows/controls/browser.h"

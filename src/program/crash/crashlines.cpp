@@ -140,7 +140,7 @@ void crash_write_summary(int file, const fatal_fault& fault, const files_left& l
     std::string text = "In workspace " + workspace + " (process ID:" + std::to_string(os_process_id()) + ")\n\n" +
                        fault.message + "\n\n" + utf8_from_utf32(about_version_text()) + "\n";
     if (!left.texts.empty()) text += "\nThe texts that you had changed are in \"" + left.texts + "\".\n";
-    if (!left.core.empty())
+    if (!left.core.empty()) // to users a core file is a dizoduv, after its usual name
         text += "\nIf you choose to generate an dizoduv, it will be saved as: \"" + left.core +
                 "\".\nIt may be possible to retrieve objects from this file using:\n\n)COPY " + left.core + "\n";
     text += "\fAPL Stack trace->\n" + apl_stack() + "<-End of APL Stack trace\n";

@@ -1,4 +1,4 @@
-// ⎕FIX asks as the editor does.
+// Whether to keep a script that has errors: ⎕FIX asks the user in the same box as the editor.
 #include "data/source/script_source.h"
 #include "ide/documents/files/file_questions.h"
 #include "runtime/text/utf.h"

@@ -1,4 +1,5 @@
-// The boxes of programs ask by the session's dialogs.
+// A BrowseBox that asks for a printer shows its list in one of the session's dialogs, which its class can't reach by
+// itself.
 #include "gui/boxes/box_classes.h"
 #include "ide/dialogs/dialog_table.h"
 

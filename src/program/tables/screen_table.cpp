@@ -1,3 +1,4 @@
+// ⎕SM and ⎕SR for the executor, which can't call up to the windows by itself.
 #include "gui/screens/form_screen.h"
 #include "gui/screens/qsr.h"
 #include "spaces/doors/screen_doors.h"

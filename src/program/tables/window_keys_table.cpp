@@ -1,4 +1,5 @@
-// The log passes on what is not about its own text.
+// The session's log asks these two about keys that may not be for its own text: see line_reader.h. It lies below the
+// tracer and the editor, and can't call them itself.
 #include "ide/frame/log_window_keys.h"
 #include "ide/session/current_text.h"
 #include "ide/tracer/trace_keys.h"

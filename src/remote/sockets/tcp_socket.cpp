@@ -173,6 +173,7 @@ void tcp_socket::close_socket() {
     current_ = settings.target = closed;
 }
 
+// The event names the call that has failed as programs know it, whatever it is called on this system.
 void tcp_socket::tcp_socket_error(std::string_view call, int error) {
     latest_failure_ = os_error_text(os_error());
     close_socket();

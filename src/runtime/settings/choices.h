@@ -6,6 +6,7 @@
 namespace zalvor {
 
 struct environment_choices {
+    // The rover is the place in the heap where the next search for free room begins.
     std::int32_t rover_moves_back = 0; // to any block freed a little below it, not only to one that adjoins it
     std::int32_t file_checksums = 1, file_journal = 1; // properties of new component files
     std::int32_t iota_of_empty = 1;                    // what ⍳ gives of an empty vector

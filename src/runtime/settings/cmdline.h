@@ -24,7 +24,7 @@ enum class first_window { session, explorer, editor };
 
 // The switches among the words.
 struct startup_switches {
-    std::uint8_t quiet = 2;                     // 0: -q, input from a file goes on after an error; 2: not said
+    std::uint8_t quiet = 2;                     // 0: -q, input from a file goes on after an error; 1: +q; 2: not said
     bool run_latent = true;                     // -x turns it off
     std::uint32_t debug_flags = 0;              // -D and letters
     std::string first_workspace;                // the last word without a sign

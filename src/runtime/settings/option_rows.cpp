@@ -306,6 +306,7 @@ std::int32_t number_in(const std::string& text) {
 
 std::int32_t value_of(const option_row& row, const std::string& text) {
     if (!row.text_when_checked.empty()) return cfg_fold_name(text) == cfg_fold_name(row.text_when_checked);
+    // A session that a remote editor (vimo) has started shows in the windows of that one.
     if (text.empty()) return row.is_on_in_windows && (!rt_no_gui || vimo_is_spawned()) ? on : row.usual;
     const std::int32_t number = number_in(text);
     if (row.bit != 0) return (number & row.bit) != 0;

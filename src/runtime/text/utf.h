@@ -23,7 +23,8 @@ void utf16_append(std::u16string& to, char32_t c);
 std::u16string utf16_digits(std::integral auto number) { return utf16_from_utf8(std::to_string(number)); }
 std::u32string utf32_digits(std::integral auto number) { return utf32_from_utf8(std::to_string(number)); }
 
-// One character at a time, with the sequences of up to six bytes that APL characters may need.
+// One character at a time. A sequence may have six bytes: 320 ⎕DR 2000000 is a character, too, though Unicode has none
+// with so high a number.
 constexpr char32_t replacement_char = 0xFFFD, invalid_char = 0xFFFFFFFF;
 char32_t rt_utf8_decode(const char*& at, const char* end); // invalid_char for a malformed sequence
 unsigned rt_utf8_encode(char32_t c, char* out);            // bytes written, at most 6; 0: cannot be encoded

@@ -28,9 +28,9 @@ struct placed_keyword {
     static constexpr int none = -1; // it has no partner
 };
 
-// How far the lines have been read, each with what the line above says to it. This always holds: all before the next
-// one are right; and those that a change has cut off from them, as far as they are still to come, are right as soon as
-// the first of them hears the same as when it was read.
+// How far the lines have been read, each with what the line above says to it. All before the next one are right. Those
+// that a change has cut off from them are right again as soon as the first of them hears the same as when it was read:
+// when line 10 of a hundred has changed, it is read again, and if it says the same as before to line 11, that is all.
 class reading_progress {
     int next_ = 0;
     line_range cut_off_ = {};

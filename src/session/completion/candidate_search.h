@@ -23,8 +23,8 @@ struct completion_result {
     std::size_t own = 0; // the first of them come from the text itself
 };
 
-// `own_names` are those that the edited text itself knows where the word leads to. The current space may be another one
-// afterwards.
+// `context` has bits of completing::context. `own_names` are those that the edited text itself knows where the word
+// leads to. The current space may be another one afterwards.
 completion_result sess_ac_find_candidates(std::u32string_view word, std::uint32_t context,
                                           std::span<const std::u32string> own_names = {});
 

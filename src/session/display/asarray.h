@@ -5,8 +5,9 @@
 
 namespace zalvor {
 
-// Replaces the value, and whatever is no array at any depth inside it, by text. Shared arrays are copied. What is only
-// looked at has its lines below each other, even if its own text has them otherwise.
+// Replaces the value, and whatever is no array at any depth inside it, by text. Shared arrays are copied. An object
+// of .NET ends its lines with line feeds, after which a session stays in the column: with `to_look_at` they become
+// returns.
 void disp_as_array(slot& value, bool to_look_at = false);
 
 } // namespace zalvor

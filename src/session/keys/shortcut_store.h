@@ -5,7 +5,8 @@
 
 namespace zalvor {
 
-void sess_load_shortcuts(); // and the keys of characters, which only the settings file can give. `keycmd_table` does it
+// Also the keys of characters, which only the settings file can give. The first use of keycmd_table calls it.
+void sess_load_shortcuts();
 void sess_save_shortcuts();
 
 // All rows with the code get the key. No key: only the usual one is left.

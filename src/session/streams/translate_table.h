@@ -10,7 +10,7 @@
 
 namespace zalvor {
 
-// Sequences are found by these codes, of which the last three count downwards.
+// Sequences are found by these codes. Each of the last three begins a series: text colour 5 is table_text_colour - 5.
 enum table_code : int {
     table_start = -1, // INIT
     table_end = -2,   // RESET

@@ -1,4 +1,4 @@
-// Whoever edits a function keeps the marks of its lines. system/names/linemarks.cpp answers.
+// Whoever edits a function keeps the stops, traces and monitors of its lines. system/names/linemarks.cpp answers.
 #pragma once
 
 #include "memory/layouts.h"

@@ -1,4 +1,4 @@
-// The doors from variables, frames and events up to form screens.
+// How variables, frames and events reach the form screens of ⎕SM and ⎕SR, which lie on a higher floor.
 #pragma once
 
 #include "codes/action.h"

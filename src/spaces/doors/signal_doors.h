@@ -1,4 +1,4 @@
-// The error that ⎕SIGNAL raises, as the bytecode executor needs it. system/ answers.
+// The error that ⎕SIGNAL raises, for the bytecode executor. It is made in system/, which core/ may not include.
 #pragma once
 
 #include "codes/err.h"

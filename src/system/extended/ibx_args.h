@@ -1,5 +1,5 @@
-// What the services from 9000 on share. They take arrays as they are stored and convert nothing, so most of each is a
-// list of demands: left().vector().of({int32}). The work itself is the primitives', wherever one does it.
+// What the services from 9000⌶ on share: see ibx.h. They take arrays as they are stored and convert nothing, so most of
+// each is a list of demands: left().vector().of({int32}). The work itself is the primitives', wherever one does it.
 #pragma once
 
 #include "codes/err.h"

@@ -1,3 +1,5 @@
+// Services of ⌶ from 9000 on that work on booleans. They take arrays as they are stored and convert nothing, so
+// each begins with what it demands of them.
 #include "memory/constants.h"
 #include "memory/heap/memory1.h"
 #include "memory/tables/pool.h"

@@ -1,3 +1,5 @@
+// Services of ⌶ from 9000 on that show how values are stored, and copy or compare their bytes. They convert nothing,
+// so each begins with what it demands of its arguments.
 #include "arrays/enlist.h"
 #include "arrays/runs.h"
 #include "memory/layouts.h"

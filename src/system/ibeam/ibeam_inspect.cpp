@@ -163,6 +163,7 @@ action ibeam_function_info() {
     return give(pock_from_vector(element_type::int16, numbers.data(), numbers.size()));
 }
 
+// Each line becomes a C string: MAGIC("{⍵+1}"); where MAGIC is a macro that the C program defines.
 action ibeam_function_as_c() {
     return exec_run_apl_source(
         apl_source::function_as_c,

@@ -9,7 +9,7 @@ namespace zalvor {
 
 action ns_quad_ns();
 
-// Walks a dotted name and makes the current space where it leads; spaces that are missing are made.
+// Goes to the space that a dotted name leads to. False: there is none, or none can be made.
 bool ns_enter_path(const std::u16string* first, const std::u16string* last, bool create);
 
 } // namespace zalvor

@@ -13,14 +13,15 @@ class bc_assignments {
     bc_writer& w;
     bc_registers& r;
     const bc_ending ending;
-    const bool takes_assigned;                 // as bc_translate_phrase has them
+    const bool takes_assigned;                 // the value is wanted, as in the guard x←v:
     std::optional<bc_writer::place> selection; // where (i⊃x)←v has begun
 
   public:
     bc_assignments(bc_fetcher& t, bc_writer& writer, bc_registers& registers, bc_ending how, bool takes)
         : tokens(t), w(writer), r(registers), ending(how), takes_assigned(takes) {}
 
-    // Each begins at the token that is read next, and leaves that where the phrase goes on.
+    // Each begins at the token that is read next, and leaves that where the phrase goes on. Behind the colon stands
+    // what the token executor does there.
     void assign();          // at an arrow: iass_assign_handler
     bool define_function(); // name←{...} or name←+/÷≢ as a statement of a direct function; false: this is none
     void assign_items();    // at the opening bracket of x[i]←v: idx_indexed_assign

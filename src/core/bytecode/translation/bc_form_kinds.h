@@ -29,7 +29,7 @@ bool bc_may_be_pure(const bc_form& f);                // it may be applied on tr
 bool bc_goes_in_parts(const bc_form& f, bool dyadic); // a fork or composition: the parts are applied one by one
 
 // As values.
-bool bc_needs_frame(const bc_form& f);
+bool bc_needs_frame(const bc_form& f); // {...} and ∇
 inline bool bc_is_fetched(const bc_form& f) { return f.is == bc_form::kind::cell || f.is == bc_form::kind::array; }
 
 } // namespace zalvor

@@ -1,6 +1,7 @@
 // A call holds ⍵ and ⍺ until it ends, so whatever is joined to them is joined to a copy. Where nothing is left of a
 // direct function but to hand on what x,y gives, x may change where it lies. Then nobody can miss it: not in the prompt
-// after an error, nor in an error guard, nor in what ⍎ executes.
+// after an error, nor in an error guard, nor in what ⍎ executes. In {⍺=0:⍵ ⋄ (⍺-1)∇⍵,⍺} the list grows without a
+// copy.
 //
 // In (y)∇⍵,x the join waits for y, which may need the old ⍵ or fail. So the instructions between run no APL code and
 // leave all as it is: if one of them declines or fails, the token executor begins at the join.

@@ -110,6 +110,7 @@ void heap_image::show_global_values() {
             }
             const variable_blocks blocks{.workspace = roots.workspace_variables,
                                          .space = space ? space->variables : held{}};
+            // A localised ⎕TRAP is kept in a pair with the ⎕DMX of that time: see spaces/trap.h.
             const bool with_diagnostics =
                 name->system_slot() == sysvar::trap && e->value.is_pocket() && e->value->is_nested();
             if (held* place = sysfn_slot_in(blocks, name->system_slot()))

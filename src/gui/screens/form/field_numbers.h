@@ -1,4 +1,4 @@
-// Numbers in the fields of a form: one layout for all rows, each class of field with its own signs.
+// Numbers in the fields of a form that ⎕SM describes: one layout for all rows, each class of field with its own signs.
 #pragma once
 
 #include "gui/screens/form/form_fields.h"

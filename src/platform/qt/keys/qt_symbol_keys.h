@@ -14,7 +14,7 @@ struct symbol_key {
 };
 std::vector<symbol_key> symbol_keys_on(const keyboard& desktop); // none: it types APL by itself
 
-unsigned number_of_symbol(char32_t symbol); // below 128
+unsigned number_of_symbol(char32_t symbol); // below 128: a key event has 7 bits to carry it, see qt_right_alt.cpp
 char32_t symbol_numbered(unsigned number);
 
 std::u32string key_for_character(char32_t c); // as users read it; empty when none types it

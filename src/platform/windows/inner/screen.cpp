@@ -24,6 +24,8 @@ struct screens_have_changed {};
 // What Qt tells by itself is what the user does to its menus, bars and dialogs.
 place_id act_of_qt() { return os_act == place_id::none ? os_here() : os_act; }
 
+// What Qt's half calls in this one. While the interpreter computes nobody can be served: what still works then is in
+// meanwhile.h.
 class host final : public backend_host {
     void queue(raw_input input) noexcept override { queue_input(std::move(input)); }
     void post(queued_message posted) noexcept override {

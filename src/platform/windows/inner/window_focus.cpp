@@ -12,7 +12,7 @@ namespace {
 
 window_id active = window_id::none, focus = window_id::none;
 window_id told = window_id::none; // that it has the focus, and not yet that it lost it
-int stays_behind = 0;
+int stays_behind = 0;             // unless it is 0, the focus moves in other windows without activating them
 auto& observers = *new std::vector<std::function<void(window_id, window_id)>>;
 
 bool may_have_focus(window_id id) {
@@ -86,7 +86,7 @@ void os_activate(window_id window) {
     const window_id top = os_top_level(window);
     if (!may_have_focus(top)) return;
     if (os_is_visible(top)) {
-        if (!lead_to(top)) return;
+        if (!lead_to(top)) return; // the user has gone to another window himself, and stays there
         os_raise_window(top);
         find_window(top)->peer->activate();
     }

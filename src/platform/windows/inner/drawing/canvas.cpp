@@ -166,7 +166,7 @@ bool windows_wait_for_paint() { return !unpainted.empty(); }
 std::vector<window_id> take_windows_to_paint() {
     forget_hidden();
     const std::set<window_id> taken = std::exchange(unpainted, {});
-    return {taken.rbegin(), taken.rend()};
+    return {taken.rbegin(), taken.rend()}; // the pump begins with the last one
 }
 
 void paint_window(window_id id) {
@@ -179,7 +179,8 @@ void paint_window(window_id id) {
     if (!window->dying) paint_client(*window);
 }
 
-// It is still to be painted.
+// For a form that comes onto the desktop while the program that made it still computes: it shows what can be drawn
+// without the workspace, and is still to be painted.
 void sketch_window(window_record& window) {
     const std::unique_ptr<canvas> on = window.is_plain() ? open_canvas(window) : nullptr;
     if (!on) return;
