@@ -45,7 +45,7 @@ unsigned read_lengths(slot& argument, word* shape) {
 
 } // namespace
 
-// In (2 3⍴x)←v the right argument isn't x, but stands for the places in it. selassi_select takes both.
+// In (2 3⍴x)←v the right argument isn't the array x, but a proxy for the places in it. selassi_select takes either.
 action prim_reshape() {
     word shape[max_rank];
     const unsigned rank = read_lengths(reg.left, shape);

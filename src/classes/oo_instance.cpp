@@ -12,7 +12,7 @@ namespace {
 
 symtab_entry* entry_in(held h) { return h.as<symtab_entry>(); }
 
-template <class Cell> const Cell* for_instances(held value) { // what each gets a copy of; null: they share it
+template <class Cell> const Cell* for_instances(held value) { // the cell, if each instance gets its own; else null
     const Cell* const cell = oo_cell<Cell>(value);
     return cell && cell->flags & member_flag::of_class ? cell : nullptr;
 }

@@ -423,7 +423,7 @@ held oo_bracket_access(const slot& property, held_list& keys, bool is_target) {
     index->type |= type_flag::keep_type;
     const bool by_keys = oo_is_keyed_property(property.value);
     temp_entry element{oo_new_element_cell(property, by_keys ? role::keyed : role::selected)};
-    if (!by_keys) element_in(element)->value = quad_io() ? pock_bool_one() : pock_bool_zero(); // ⎕IO of the positions
+    if (!by_keys) element_in(element)->value = quad_io() ? pock_bool_one() : pock_bool_zero(); // ⎕IO for its index
     element_in(element)->index = index.give();
     element_in(element)->specified = specified.give();
     return is_target ? oo_under_a_name(element) : element.give();

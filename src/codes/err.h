@@ -63,11 +63,11 @@ enum number : std::uint32_t {
     deadlock = 1008,
     // Requests that travel as errors, never seen by APL code.
     first_request = 0x8000,
-    quit = 0x8001,         // )OFF and its kin
-    quit_request = 0x8002, // asked for from outside, or the input or whoever reads the output has gone
+    quit = 0x8001,         // the session ends, as by )OFF
+    quit_request = 0x8002, // it has to end: asked from outside, a script has failed, or its input or output has gone
     silent_reset = 0x8003, // back to the prompt, without a message
     step_stop = 0x8004,    // the tracer stops before the next statement
-    abandon = 0x8005,      // what is cut off the stack reaches down to native code, which goes on
+    abandon = 0x8005,      // the stack has been cut back to where native code called APL: that goes on
     thread_cut = 0x8006,
     thread_reset = 0x8007,
     quiet = 0x8009,

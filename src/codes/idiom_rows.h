@@ -65,7 +65,8 @@ enum class idiom : std::uint8_t {
 };
 constexpr unsigned idiom_count = 63;
 
-// What the phrase is. The numbers are ten times what ⎕NC says of names: 3.2, 3.3, and ¯1 for what is none.
+// What the phrase is. The numbers are ten times what ⎕NC says of such a function, 3.2 or 3.3, and of what is none, ¯1:
+// in ⍴⍴x, say, two functions are applied one after the other.
 enum class idiom_form : std::int32_t { functions = -10, direct_function = 32, derived_function = 33 };
 
 // Where the scanner marks the phrase. The marker follows its tokens; of a direct function, those between the braces.

@@ -21,8 +21,8 @@ enum class source_kind : std::int32_t {
     session = 0x800,
     function_signature = 0x1000,
     source_file = 0x2000,
-    several = 0x4000,    // a text with more than one definition
-    executable = 0x8000, // a script: its lines run
+    several = 0x4000,    // several definitions, or a function below a comment
+    executable = 0x8000, // a file whose lines run, such as one that begins with #!
 };
 
 enum class code_class : std::int32_t { plain, code, json, xml };

@@ -1,13 +1,13 @@
 // Tokenised lines: one byte for each token, operands to its left, read from the right end.
 //
-// A name is first_name and its place in the line's name table, where constants and the texts of comments stand, too. So
-// x+3 ⍝ sum becomes, behind the line start, the bytes
+// A name is one byte: first_name plus its place in the line's name table. Constants and the texts of comments stand in
+// that table, too. So x+3 ⍝ sum becomes, behind the line start, the bytes
 //
 //     112    2    1 87      1 94             0 2 13
 //     x      +    3         one blank        the comment
 //
-// [i] is such a place, [c] the code of a system name, and [k] a `special`. An operand beyond 255 stands in an
-// extension, to the right of its token.
+// Below, [i] is a place in the name table, [c] the code of a system name, and [k] a `special`. An operand beyond 255
+// stands in an extension, to the right of its token.
 #pragma once
 
 #include <array>

@@ -30,7 +30,7 @@ namespace zalvor {
 #ifdef ZALVOR_CHECKS
 namespace {
 
-// A transfer is an action on its way back to the loop, through routines that may touch nothing of this any more.
+// A transfer is an action on its way back to the loop. The routines that pass it on must leave all this as it is.
 struct handed_over {
     held left, right, result, function, pending_function, top, space;
     const std::uint8_t* token;

@@ -130,7 +130,7 @@ int erase(const std::u16string& name) {
     symtab_entry* const entry = ns_lookup_dotted(name);
     if (!entry) {
         const std::u16string_view text = rt_trim_blanks(std::u16string_view(name));
-        // ⎕EX'.' closes all GUI objects of the thread, but not from within ⎕SE.
+        // ⎕EX'.' closes all GUI objects of the thread, but not in ⎕SE.
         if (text == u"." && !(ns_current_space()->flags & space_record::top_level)) gui_destroy_thread_objects();
         return is_dotted_name(text); // a well-formed name is free afterwards
     }

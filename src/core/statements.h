@@ -8,7 +8,7 @@ namespace zalvor {
 struct statement_frame : si_frame { // class 6
     std::uint32_t remaining;        // statements still to run; the running one has this index
     std::uint32_t separators[];     // offset of the separator that ends each, the last statement first
-    unsigned statements() const { return block_words() - 5; } // each has a word, and uses half of it
+    unsigned statements() const { return block_words() - 5; } // each has room for a whole word, and uses half
 };
 
 inline bool si_statements_on_top() { return si_top()->frame_class() == frame_kind::statements; }

@@ -7,7 +7,7 @@ namespace {
 
 constexpr double infinity = __builtin_inf();
 constexpr double largest = __DBL_MAX__;
-constexpr double nearly_largest = 1.7976931340251996e308; // no ⎕CT makes anything smaller equal to the largest
+constexpr double nearly_largest = 1.7976931340251996e308; // no ⎕CT makes a smaller one than this equal to the largest
 
 double magnitude(double v) { return __builtin_fabs(v); }
 double larger(double a, double b) { return a > b ? a : b; }

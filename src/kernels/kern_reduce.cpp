@@ -14,7 +14,7 @@ using i32 = std::int32_t;
 constexpr size_t words_at_once = 64;
 std::int64_t count_groups(const uint64_t* words, size_t groups) {
     using bits = vector_of<uint64_t>;
-    const auto count = [](bits v) { // the table tells how many ones 0 to 15 have, for each half of a byte
+    const auto count = [](bits v) { // the table says how many ones each number from 0 to 15 has, for half a byte
         const __m256i table = _mm256_broadcastsi128_si256(_mm_set_epi64x(0x0403030203020201, 0x0302020102010100));
         const auto of = [&](bits half) { return _mm256_shuffle_epi8(table, __m256i(half & 0x0F0F0F0F0F0F0F0F)); };
         return bits(_mm256_sad_epu8(_mm256_add_epi8(of(v), of(v >> 4)), __m256i{}));

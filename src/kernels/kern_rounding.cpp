@@ -32,7 +32,7 @@ double float_residue(double a, double b, double tolerance) {
     return size < infinity ? r : 0;
 }
 
-constexpr double exact_end = 9007199254740992; // 2*53
+constexpr double exact_end = 9007199254740992; // 2⁵³
 
 // The same, but the remainder of whole numbers that floats hold exactly is exact. A quotient cut towards 0 keeps the
 // product within their range.
@@ -123,7 +123,7 @@ template <int Sign> void round(double* out, const double* x, size_t n, double to
 }
 
 template <int Sign> bool round_to_whole(std::int32_t* out, const double* x, size_t n, double tolerance) {
-    constexpr std::uint64_t sign = std::uint64_t(1) << 63, end_of_range = 0x41E0000000000000; // 2*31
+    constexpr std::uint64_t sign = std::uint64_t(1) << 63, end_of_range = 0x41E0000000000000; // 2³¹
     for (size_t start = 0; start < n; start += chunk) {
         const size_t end = start + chunk_at(start, n);
         std::uint64_t beyond = 0; // has a sign once a size has reached the end

@@ -24,7 +24,7 @@ namespace property_word {
 enum : word { name = 8, first_of_dependency, dependency_words = 4 };
 }
 namespace future_word {
-enum : word { first_free = 6, last_free, error_text = 9, error_location }; // nobody uses the free ones
+enum : word { first_free = 6, last_free, error_text = 9, error_location }; // futures don't use the free ones
 }
 namespace bound_word { // of cells that come from files only
 enum : word { first = 8, count = 5, number = first + count };

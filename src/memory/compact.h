@@ -18,8 +18,8 @@ inline void ws_drop_kept_values() {
 
 inline std::int64_t (*ws_running_levels)() = nullptr; // how many calls of those that run stand inside each other
 
-bool ws_sweep_unreachable(); // nothing moves; false: there was nothing to free
-word ws_count_unreachable(); // frees nothing
+bool ws_sweep_unreachable(); // frees them, but moves nothing; false: there were none
+word ws_count_unreachable(); // and frees none
 void ws_squeeze_pass();      // simple arrays get their narrowest type
 
 extern std::uint32_t ws_compactions, ws_freed_passes, ws_compactions_asked; // the last: by APL code, with a size

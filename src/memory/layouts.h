@@ -18,7 +18,7 @@ struct line_header {
     std::uint16_t control_chain; // offset of the last control token's keyword, 0 for none
     std::uint32_t leading_blanks;
     std::uint32_t brace_depth; // braces still open at the end of the line
-    // These are 0 in all that is tokenised here.
+    // Nobody reads these, and in all that is tokenised here they are 0.
     std::uint8_t open_clause, check_keywords, header_line, spare;
 
     static constexpr std::uint16_t no_label = 0xFFFF;

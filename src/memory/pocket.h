@@ -30,7 +30,7 @@ enum class pocket_class : std::uint8_t {
 };
 
 enum class element_type : std::uint8_t {
-    char8, // places in an atomic vector: characters of another edition. Ours are wchar8 to wchar32
+    char8, // places in ⎕AV, as another edition writes characters; ours are wchar8 to wchar32
     boolean,
     int8,
     int16,

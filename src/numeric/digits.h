@@ -37,7 +37,7 @@ struct number_form {
 
 struct number_text {
     unsigned char chars[96];
-    unsigned length, integer, fraction, exponent; // how many characters: for ¯1.5E10 7 2 2 3
+    unsigned length, integer, fraction, exponent; // how many characters: 7, 2, 2 and 3 for ¯1.5E10
 };
 number_text disp_digit_layout(const digit_string& digits, const number_form& form);
 

@@ -108,7 +108,7 @@ void combine_bit_rows(unsigned f, unsigned g, const product_layout& p) {
     for (word k = 0; k < p.length; ++k)
         pock_copy_bits(reinterpret_cast<std::uint8_t*>(&rows[k * words]), 0, reg.right->data(), k * p.columns,
                        p.columns);
-    // Truth tables have the results for 0 0, 0 1, 1 0 and 1 1: ∨ is 0b0111, and this one is the second argument.
+    // Truth tables have the results for 0 0, 0 1, 1 0 and 1 1: ∨ is 0b0111, and 0b0101 gives the second argument.
     constexpr unsigned keeps = 0b0101;
     unsigned step[2] = {0, 0}, first[2];
     for (const unsigned a : {0u, 1u}) {

@@ -28,7 +28,7 @@ template <class T> const T& source_for(unknown x, const T& monadic, const T& rig
 
 // Sources in APL. Functions of the user's may run inside: names of ours that they could meet begin with ⍙.
 struct source {
-    unsigned id; // an apl_source, by which the function is found again once it has been made
+    unsigned id; // an apl_source: the number under which the finished function is kept
     const char* text;
 };
 

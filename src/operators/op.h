@@ -110,7 +110,7 @@ void op_cells_go_on_at(word index);   // the same for f⌸ f⍤k ∘.g and 2 f/;
 void op_power_go_on_until(bool test); // the same for f⍣g; what f made of it is in the result register if g comes next
 void op_power_go_on(word remaining);  // with what is in the right register; so many calls come after the next one
 constexpr unsigned op_selective_each_entry = 160; // frame
-action op_each_selective();                       // of (f¨x)←v
+action op_each_selective();                       // f¨ in (f¨x)←v
 action op_selective_each_resume();
 action op_power_start();
 action op_power_resume();

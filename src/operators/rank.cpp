@@ -158,7 +158,7 @@ action op_apply_to_cells(held function) {
     return op_rank_finish();
 }
 
-// Bytecode has called the function for the cells before this one, and the executor goes on.
+// Bytecode has called the function for the cells before this one. The token executor does the rest.
 void op_cells_go_on_at(word index) {
     const code_cell* const cell = reg.function.as<code_cell>();
     const held code = cell->code;

@@ -1,5 +1,5 @@
-// (f¨x)←v : f selects from each item by itself, for which a proxy stands (see selassi.h). What it finds there is
-// collected as paths that lead into x. So (1↑¨x)←0 makes (0 2)(0 4) of (1 2)(3 4).
+// (f¨x)←v : f selects from each item by itself. If x is (1 2)(3 4), then (1↑¨x)←0 makes it (0 2)(0 4). What f gets is a
+// proxy of the item (see selassi.h), and what it selects there is collected as paths that lead into x.
 #include "arrays/select/selassi.h"
 #include "core/parse.h"
 #include "memory/values/acc.h"

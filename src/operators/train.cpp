@@ -8,7 +8,7 @@ namespace zalvor {
 
 namespace {
 
-// Behind the members stand the numbers of their words in the frame, as a saved stack has them.
+// The numbers are those of the words in a frame. They are fixed, since saved workspaces hold frames.
 struct train_frame : slots_frame {
     held cell;            // 5
     held unused;          // 6
@@ -141,7 +141,7 @@ action op_rank_atop_start() {
 }
 
 action op_rank_atop_resume() {
-    if (si_top<slots_frame>()->slots == 0) return op_rank_finish(); // of f⍤k; that of f⍤g holds f
+    if (si_top<slots_frame>()->slots == 0) return op_rank_finish(); // a frame of f⍤k; one of f⍤g holds f
     reg.right.take(reg.result);
     const auto frame = si_top<atop_frame>();
     return apply_last(std::exchange(frame->function, held{}), frame->result_expected);

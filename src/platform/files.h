@@ -14,7 +14,7 @@ namespace zalvor {
 int os_error(); // number of the latest failure as APL code sees it (FILE ERROR n)
 void os_set_error(int number);
 std::string os_error_text(int number);
-namespace os_err { // as os_error() answers: beyond 34 some differ from errno's
+namespace os_err { // the numbers that os_error() gives: above 34 some are not those of errno
 enum number : int {
     not_permitted = 1,
     missing = 2,

@@ -19,7 +19,7 @@ struct rt_start_block { // hosts fill it in: its layout is fixed
 
     std::uint32_t flags = 0; // with the option bits of zalvor.h
     std::int32_t status = starting;
-    const char *path = nullptr, *extra = nullptr; // the latter is reserved
+    const char *path = nullptr, *extra = nullptr; // extra is reserved
     std::uint64_t instance = 0;                   // reserved, too
     std::int32_t result = 0; // of the first load: 0 or an error number; -1: there is no interpreter
     std::int32_t argument_count = 0;

@@ -4,7 +4,7 @@
 
 namespace zalvor {
 
-// The system's clocks count in 100 ns.
+// The clocks of platform/process.h count in units of 100 ns.
 
 double rt_elapsed_ms() {
     static const std::int64_t start = os_steady_time();

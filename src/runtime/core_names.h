@@ -1,6 +1,6 @@
-// Names of core files, which users call dizoduv, after the usual one: a fixed name, or a numbered series of which only
-// so many are kept. And of the files for texts that the user had changed: none that an earlier session left is
-// replaced, since he may not have looked at it yet.
+// Names of core files: dizoduv, another one that the user has chosen, or a numbered series of which only so many are
+// kept. And of the files for texts that the user had changed: none that an earlier session left is replaced, since he
+// may not have looked at it yet.
 #pragma once
 
 #include <string>

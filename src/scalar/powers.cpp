@@ -53,7 +53,7 @@ double darith_pow_neg_base_f64(double x, double y) {
             ++p;
         } else {
             --p;
-            if (++q > largest_denominator) return -size; // no such fraction: as if both its numbers were odd
+            if (++q > largest_denominator) return -size; // y is no such fraction: as if p and q were odd
         }
     }
     const double numerator = q * whole + p;

@@ -60,7 +60,7 @@ void scal_result_decimal(decimal_value x);
 
 inline void scal_result_bool(bool b) { reg.result.set(pock_bool(b)); }
 
-// The whole data word is written, though the type is narrower: a spare one has old bytes in it.
+// The whole data word is written, though the type is narrower: a pocket that is used again has old bytes there.
 inline void scal_narrow_int32(std::int32_t v) {
     if (v >= ws_heap.small_int_low && v <= ws_heap.small_int_high)
         reg.result.set(pock_share(reg.small_integers->items()[v - ws_heap.small_int_low]));

@@ -178,7 +178,7 @@ line_read read_line(const line_request& asked) {
     const bool waits_for_user = !from_script && source.is_drained() && asked.kind != prompt_kind::character_input;
     line_read read = source.next(patience);
     // An interrupt that came while the user typed was for the prompt, and is forgotten; one from here on is for the
-    // line. But between lines that were there already it is for all of them, and stays.
+    // line. But where lines were waiting to be read, it is for all of them, and stays.
     if (waits_for_user && read.status == line_status::line) rt_line_was_read();
     if (asked.may_pause && read.status == line_status::late) return {line_status::paused, {}};
     if (from_script && io.echo & 1 && read.status == line_status::line) {

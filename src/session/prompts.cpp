@@ -39,7 +39,7 @@ namespace {
 constexpr std::u32string_view session_prompt = U"      ";
 constexpr std::size_t longest_command = 4096;
 
-bool line_is_followed = false; // others came along with the one in reg.right: it was pasted, or typed ahead
+bool line_is_followed = false; // more lines wait behind the one in reg.right: they were pasted, or typed ahead
 std::u32string line_to_correct;
 
 // ]box on  ->  ⎕SE.UCMD'box on'

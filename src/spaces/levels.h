@@ -61,7 +61,8 @@ inline held ns_current_place() {
 void ns_enter_place(held place);
 void oo_switch_to_ref_space(held definition); // to where its members are
 
-// Whether the entry stays when one reference to it goes. Its tree holds one, and with smaller names below it another.
+// Whether somebody else refers to the entry, beside the caller and its tree. The tree does so once, and if there are
+// smaller names below the entry, twice.
 inline bool sym_has_other_references(const symtab_entry* entry) { return entry->count > (entry->left ? 3 : 2); }
 
 // A variable with a trigger is a field, and to the user still what it holds.

@@ -1,5 +1,5 @@
 // Namespaces, and the one that is current: its table holds the unqualified names, its block the variables kept per
-// space. The "previous space" is a class: the one whose members in the current space are in force (see levels.h).
+// space. What is called the previous space is a class: its members in the current space are in force (see levels.h).
 #pragma once
 
 #include "memory/layouts.h"

@@ -13,7 +13,7 @@ namespace zalvor {
 
 namespace {
 
-// Of a shared field or property an instance has the very cell of its class. What that leads to is the class's.
+// A shared field or property is one cell, which a class and its instances hold. What it leads to is the class's.
 bool is_lent_by_class(const symtab_entry* entry) {
     constexpr word both = entry_mark::member | entry_mark::shared;
     return (entry->type & (both | symtab_entry::localised)) == both && exec_is_cell(entry->value);

@@ -14,8 +14,8 @@ executor_state exec;
 
 namespace {
 
-// Bits 28 to 31 of a frame's type number its layout: in older workspaces a frame of local names lacks one of its two
-// spaces, or both.
+// Bits 28 to 31 of a frame's type number its layout. In older workspaces a frame of local names has another one: it
+// lacks one of its two spaces, or both.
 constexpr word context_layout = word(2) << 28;
 constexpr word table_type = 0x20004005;
 

@@ -18,8 +18,8 @@ held item_of(held names, word index) {
     return item.is(pocket_class::name) ? item : held{};
 }
 
-// Tokens are read from the right. The last byte of each says what it is, and what it holds stands before that: see
-// token_codes.h. Of two bytes the high one comes first, but not in separators.
+// Tokens are read from the right: the last byte of each says which token it is, and its operand stands before that (see
+// token_codes.h). In an operand of two bytes the high one comes first, but in that of a separator the low one.
 class checker {
   public:
     checker(held code, held names) : base_(code.as<std::uint8_t>()), names_(names) {}

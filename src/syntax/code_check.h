@@ -14,8 +14,8 @@ bool tok_names_symbol(held names, word index); // a name stands there, no consta
 
 // Places in code count from the start of its pocket, whose head is shorter by so many bytes where words have 32 bits.
 int tok_narrow_difference(const pocket* code);
-// Adds to every such place: that difference for code that has come from such a system, and its negative for code that
-// goes there. Code that is not sound stays within its pocket, and unsound.
+// Adds to every such place: the difference for code that has come from such a system, and minus the difference for code
+// that goes there. Code that is not sound stays within its pocket, and unsound.
 void tok_shift_offsets(pocket* code, int by);
 
 } // namespace zalvor

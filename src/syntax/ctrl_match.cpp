@@ -42,7 +42,7 @@ struct grammar {
     }
 
     constexpr grammar() {
-        // No keyword has the code 46. In stored code it would stand by itself, as its neighbours do.
+        // No keyword has the code 46. If stored code has it, it counts as one that opens nothing, like :Require.
         on(between,
            {if_,       while_,     repeat,   for_,       select,  trap,       hold,      open_brace, with,      class_,
             interface, namespace_, property, definition, section, disposable, go_to,     return_,    continue_, leave,

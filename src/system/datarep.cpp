@@ -223,7 +223,7 @@ action sysfn_data_representation() {
         reg.result.set(pock_from_int(nf_dr_code_of(reg.right.value)));
         return action::act_none;
     }
-    if (net_cast()) return action::act_none; // Int32 ⎕DR 4.7
+    if (net_cast()) return action::act_none; // for .NET, as in Int32 ⎕DR 4.7
     const std::vector<std::int64_t> codes = pock_ints(reg.left, why::native_invalid_left_argument);
     if (reg.left->rank() > 1) err_signal(err::rank, why::native_invalid_left_argument);
     if (!reg.right.is_pocket() || !reg.right->is_plain()) err_signal(err::domain, why::native_invalid_right_argument);
@@ -234,7 +234,7 @@ action sysfn_data_representation() {
         reg.result.take(reg.right);
         break;
     case 2: convert_with_validity(codes[0], codes[1]); break;
-    case 3: err_signal(err::domain, why::three_elements_need_vurevav_edition); // that without Unicode
+    case 3: err_signal(err::domain, why::three_elements_need_vurevav_edition); // an edition without Unicode
     default: err_signal(err::length, why::native_invalid_left_argument);
     }
     return action::act_none;

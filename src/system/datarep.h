@@ -15,7 +15,7 @@ int nf_dr_code_of(held value); // 326 for anything but a simple array; as it is 
 std::optional<element_type> nf_dr_eltype(std::int64_t code);
 element_type nf_dr_required_eltype(std::int64_t code); // DOMAIN ERROR for a code that names none
 
-// Into the smallest type, but a lone 0 or 1 never into a bit: ⎕DR 1 is 83, and ⎕DR 1 0 is 11.
+// Into the smallest type, but a lone 0 or 1 becomes no bit: ⎕DR 1 is 83, and ⎕DR 1 0 is 11.
 void nf_dr_squeeze(slot& s);
 void nf_dr_require_finite(element_type type, const void* items, word count); // bits from elsewhere; DOMAIN ERROR
 void nf_av_to_unicode(slot& bytes, const nf_translation& translation);

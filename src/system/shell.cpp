@@ -63,7 +63,7 @@ action capture_beside_others(std::u32string_view text) {
         own->take_lines(lines);
         while (take_line(own->command, lines)) {
         }
-        own->command.exit_code(); // which waits for its end
+        own->command.exit_code(); // waits for its end
         return give(lines.finish());
     };
     return thr_go_in_steps({go_on, finish});

@@ -8,8 +8,8 @@
 
 namespace zalvor {
 
-// 8⌶ is index_of. The others show how that works (9210⌶ to 9232⌶): its table, the hash of each row on the left, and the
-// plan: which hash is in force, and whether the types and widths of the columns agree.
+// index_of is 8⌶. The others show how that works (9210⌶ to 9232⌶): the table in which it looks, the hash of each row on
+// the left, and as its plan which hash is in force, and whether the types and widths of the columns agree.
 enum class itix_operation : unsigned { index_of, hash_table, row_hashes, plan };
 
 action itix_index_of(itix_operation operation, hash_variant variant);

@@ -137,7 +137,7 @@ template <class T> class linear_system {
             const T pivot = pivots.emplace_back(line[k]);
             const M size = magnitude(pivot);
             note_pivot(size);
-            // The row is divided by its pivot, and so is its size. That is at least 1, which is the pivot's own then.
+            // The row is divided by its pivot below, so its weight is, too. The pivot is then 1, the weight no less.
             const M weight = weights[k] / (weights_are_roots ? root(size) : size);
             weights[k] = weight < in::one ? in::one : weight;
             for (word c = k; c < limit; ++c) line[c] = line[c] / pivot;
@@ -147,12 +147,12 @@ template <class T> class linear_system {
         return true;
     }
 
-    // Subtracts multiples of the lines from these rows, in all columns from `first` on. How much of each line is
-    // subtracted from a row stands in the row itself, in `columns`.
     struct span {
         word first, end;
         word size() const { return end - first; }
     };
+    // Subtracts multiples of the lines from these rows, in all columns from `first` on. How much of each line is
+    // subtracted from a row stands in the row itself, in `columns`.
     void subtract_products(span rows, span columns, bool backwards, double* lines, word lines_step, word first) {
         constexpr word rows_between_interrupts = 256;
         std::vector<double> factors(std::min(rows.size(), rows_between_interrupts) * columns.size());

@@ -94,7 +94,8 @@ action prim_deal() {
     }
     random_draws draws;
     if (word(range) > draws.highest()) err_signal(err::domain, why::random_number_generator_range_too_small);
-    // Where ⎕RL has a seed the numbers depend on the way, so that never changes.
+    // The two ways draw different numbers. With a seed in ⎕RL a program must always get the same ones, so the choice
+    // between them never changes there.
     if (wanted == range || (draws.seedless() && wanted >= range / 16))
         shuffle(draws, word(wanted), word(range));
     else

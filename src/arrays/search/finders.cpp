@@ -459,8 +459,9 @@ std::unique_ptr<cell_finder> finder_maker::make(element_type type, word cell_ite
     const bool single = cell_items == 1;
     read_addresses();
     switch (type) {
-    case float64: // the 10 makes classes of numbers wider: each item at the edge of its class gives a row more hashes
+    case float64:
         if (single && few_sought()) return std::make_unique<scan_finder>(lists_, float64, mode.tolerance);
+        // A row has more hashes with each item near the edge of its class. Wider classes, by the 10, make that rare.
         return single ? by_rule(single_cells<real_rule>{real_rule(mode)})
                       : by_rule(rows<real_rule>{real_rule(mode, 10), cell_items});
     case cmpx:

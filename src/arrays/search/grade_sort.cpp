@@ -49,7 +49,7 @@ template <class Unit> struct unit_sort {
   private:
     std::pair<Unit, Unit> key_range(const Unit* cells) const {
         Unit low = Unit(-1), high = 0;
-        if constexpr (sizeof(Unit) == 1) return {high, low}; // from 0 to 255, without a look
+        if constexpr (sizeof(Unit) == 1) return {high, low}; // 0 and 255, whatever the cells are
         for (word i = 0; i < count; ++i) {
             low = std::min(low, Unit(cells[i] ^ flip));
             high = std::max(high, Unit(cells[i] ^ flip));

@@ -122,7 +122,7 @@ bool where_by_replication() {
 // The argument as numbers; bits stay where they are.
 std::vector<std::int64_t> read_counts() {
     if (reg.right->is_character() || reg.right->is_nested()) {
-        if (reg.right->item_count() != 0) // ⍸'ab' has the text of a wrong mode for ⎕NTIE: "Invalid mode"
+        if (reg.right->item_count() != 0) // ⍸'ab' says "Invalid mode", like ⎕NTIE
             err_signal(err::domain, reg.right->rank() == 0 ? why::number(why::where_right_argument_must_be_integer)
                                                            : why::invalid_mode);
         return {};

@@ -172,8 +172,8 @@ void oo_fix_bind_definition(fix_frame& fix, std::size_t index) {
 
 } // namespace
 
-// For a fix that only replaces functions: the namespaces and classes that the script has defined before. If one of them
-// is missing the script is fixed as a whole.
+// For a fix that only replaces functions: finds the namespaces and classes that have the script's names already. If one
+// is missing, the script is fixed as a whole.
 void oo_fix_find_kept(fix_frame& fix) {
     if (fix.flags.collect) return;
     held_list found;

@@ -101,7 +101,7 @@ held base_or_interface(std::u16string_view name) { // one reference; ours come b
     return name.empty() ? held{} : net_base_class(name);
 }
 
-// The classes of a script know each other's bases by name: after `:Class A: #.tools.Base` another one may say Base.
+// With `:Class A: #.tools.Base` in a script, the functions of all its classes know that class as Base.
 void oo_fix_publish_base_name(fix_frame& fix, const slot& space) {
     if (!ns_deref_space(space.value)->own_name) return;
     const std::u16string name = ns_own_name(ns_deref_space(space.value));

@@ -162,7 +162,7 @@ void check_block(fix_frame& fix, const property_block& block) {
 } // namespace
 
 void oo_fix_property_statement(fix_frame& fix) {
-    constexpr unsigned most_accessors = 4; // before a fifth one :EndProperty is missing
+    constexpr unsigned most_accessors = 4; // a fifth one counts as a missing :EndProperty
     property_block block;
     oo_fix_property_header(fix, block);
     next_statement(fix);

@@ -44,7 +44,7 @@ enum exchange_message : std::uint32_t {
     null_pointer_for_text_result,
     earlier_asynchronous_call_still_runs,
 
-    // Core to dizoduv conversion: a core file of the operating system becomes a workspace
+    // Core to dizoduv conversion. A dizoduv is a core file that holds a workspace
     invalid_workspace_address_in_core = 280,
     core_holds_workspace_of_wrong_length,
     core_is_of_64_bit_apl,

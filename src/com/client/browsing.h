@@ -1,5 +1,6 @@
 // The method Browse reads a file that describes types of other programs. The session knows them from then on, and an
-// OLEClient goes by them in place of what its object says of itself. And what the Root tells of registered classes.
+// OLEClient goes by them in place of what its object says of itself. Also here: what the Root tells of registered
+// classes.
 #pragma once
 
 #include "gui/events/methods.h"

@@ -42,7 +42,7 @@ com_object ole_bind_client(object_number client) {
         return std::move(found.object);
     }
     ws_meet_interrupt();
-    if (!found.known && !found.report.empty()) // of a file that was passed over: it may have the class
+    if (!found.known && !found.report.empty()) // it is about a file that was passed over, which may have the class
         err_signal(err::domain, why::ole_text_alone,
                    u"Cannot resolve name to a CLSID: " + utf16_from_utf8(found.report));
     if (!found.known && !has_id) err_signal(err::domain, why::cannot_resolve_name_to_clsid);

@@ -45,7 +45,7 @@ void refuse_second(gui_desc& given) { // an OCXControl shows just the copy that 
 
 void create(const creation& made) {
     gui_create_window(made.object, {});
-    evt_signal_event({gui_event::pre_create, made.object, {made.given != nullptr}}); // 0: from a file or a copy
+    evt_signal_event({gui_event::pre_create, made.object, {made.given != nullptr}}); // 0: a copy, or from a file
 }
 
 void font_changed(object_number control) {

@@ -31,7 +31,7 @@ void com_tell_home(std::function<void()> work) {
 }
 
 void com_serve_others(double seconds) {
-    // Beside the interpreter's thread, which serves the calls, this one only has to last as long.
+    // The interpreter's thread, if there is one, serves the calls. Another one that comes here only has to wait.
     const bool others_do = !com_is_at_home() && !reg.root_space.empty();
     if (!others_do) return void(link_await([] { return false; }, seconds));
     constexpr double day = 86400;

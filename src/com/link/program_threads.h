@@ -1,6 +1,6 @@
-// A program that uses objects of APL sessions, and runs no interpreter itself, may call them on all its threads.
-// Within the links these take turns; who waits, or runs code of the program's own, lets others have theirs. One of
-// those who wait listens for all.
+// A program that uses objects of others, and runs no interpreter itself, may call them on all its threads. Within the
+// links these take turns; who waits, or runs code of the program's own, lets others have theirs. One of those who wait
+// listens for all.
 #pragma once
 
 #include <functional>

@@ -23,7 +23,7 @@ inline std::array<std::vector<tlib_member>*, 5> tlib_tables(tlib_interface& of) 
 }
 
 // The rows of that `how` (zalvor_how, or plain_property); null: there is no such way.
-constexpr std::uint32_t plain_property = 0x8000000E; // read and set alike: all but ZALVOR_CALL, and a bit of its own
+constexpr std::uint32_t plain_property = 0x8000000E; // read and set alike: GET, PUT, PUT_OBJECT, and a bit of its own
 std::vector<tlib_member>* tlib_table_for(tlib_interface& of, std::uint32_t how);
 
 const tlib_constant* tlib_lookup_enum_constant(const tlib_enum& of, std::u16string_view text); // its name or help

@@ -10,7 +10,7 @@ namespace zalvor {
 namespace {
 
 constexpr std::int64_t day_zero = julian_day(1899, 12, 30);
-// The first date is that of the day numbers in runtime/day_numbers.h, too.
+// The day numbers of runtime/day_numbers.h begin on the same day.
 constexpr std::int64_t earliest_ole_day = julian_day(1600, 3, 1), latest_ole_day = julian_day(9999, 12, 31);
 constexpr int seconds_in_minute = 60, minutes_in_hour = 60, hours_in_a_day = 24;
 constexpr double seconds_in_a_day = 86'400;

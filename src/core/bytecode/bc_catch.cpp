@@ -112,7 +112,7 @@ const bc_instruction* catch_in(const bc_activation* a, const bc_instruction* fai
     keep_diagnostics();
     trap->has_caught = true;
     dmx_record_error(error);
-    if (!begun.flag) bc_end_trap(); // else an :Else, or what an error guard gives, is still to run under it
+    if (!begun.flag) bc_end_trap(); // else an :Else or an error guard's expression runs under it
     return &begun + std::int32_t(begun.target);
 }
 

@@ -658,7 +658,7 @@ void leave_frames(const bc_instruction* failing) {
         static_cast<void>(bc_hand_over(failing, bc_reason::error));
 }
 
-// In (y)∇⍵,x the join waits until y is there. If y fails, the token executor begins at the join: see bc_last_uses.h.
+// In (y)∇⍵,x the comma waits until y is there. If y fails, the token executor begins at the comma: see bc_last_uses.h.
 const bc_instruction* join_passed_by(const bc_instruction* at) {
     const bc_routine& routine = *bc.top->routine;
     return routine.program && routine.direct && !routine.stored ? bc_waiting_join(at) : nullptr;

@@ -319,7 +319,7 @@ bool bc_next_of_reduce(const bc_instruction* in, const bc_activation* a) {
     return false;
 }
 
-// f\ reduces each beginning of the vector: of a b c these are a, a b and a b c.
+// f\y reduces each beginning of y: if y is 1 2 3, these are 1, then 1 2, then 1 2 3.
 bool bc_begin_beginning(const bc_instruction* in, bc_value* window) {
     const bc_instruction& next = in[3];
     const bc_value before = window[next.counter()];

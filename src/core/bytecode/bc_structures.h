@@ -1,7 +1,7 @@
 // Control structures that keep something: loops and selections. Their records are those of the token executor; while
 // the bytecode executor runs they hang on the activation. Traps are only noted. False: declined.
 //
-// An instruction's `name` is the depth of its structure. The flag tells :InEach from :In, and :CaseList from :Case.
+// An instruction's `name` is the depth of its structure. The flag of a loop means :InEach, that of a case :CaseList.
 #pragma once
 
 #include "core/bytecode/arrays/bc_items.h"

@@ -35,7 +35,7 @@ inline bool bc_is_variable(const symtab_entry* entry) { // one that holds an arr
     return (entry->type & (symtab_entry::class_bits | symtab_entry::may_trigger)) == variable &&
            entry->value->is_array();
 }
-// After x←⍵, where nobody needs ⍵ any more: x can then change where it lies.
+// For x←⍵ where ⍵ isn't used any more: x alone holds the array then, and x[i]←v changes it without a copy.
 void bc_let_go_of_argument(const bc_instruction* in, const bc_activation* a);
 bool bc_load_value(const bc_instruction* in, const bc_activation* a);
 bool bc_load_member(const bc_instruction* in, const bc_activation* a, const symtab_entry* entry); // which it has found

@@ -69,7 +69,7 @@ std::uint32_t exec_call_from_outside(const call_options& how, const slot* left, 
 std::uint32_t exec_call_with_args(std::u16string_view label, const slot* left, const slot* right, const slot& function,
                                   slot* result);
 std::uint32_t exec_execute_text(const slot& text, slot& result);
-// The function is APL text, such as "≡": for work of our own, which no interrupt breaks off.
+// The function is given as APL text, such as "≡". No interrupt breaks it off.
 std::uint32_t exec_call_text_function(std::string_view function, call_options how, const slot* left, const slot* right,
                                       slot* result);
 held exec_execute_c_string(std::string_view text); // one reference for the caller; empty after an error

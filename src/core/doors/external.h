@@ -12,7 +12,7 @@
 
 namespace zalvor {
 
-// The numbers beside the members count the words of the pocket.
+// The numbers beside the members are their places among the words of the pocket.
 struct ap_function : external_function { // a function of an auxiliary processor
     word index;                          // 5  by which the processor knows it
 };

@@ -51,7 +51,8 @@ std::uint32_t visible_number(std::uint32_t number) {
     rt_exit(unsigned(number == err::quit_request && rt_exit_code == 0 ? asked_to_end : rt_exit_code));
 }
 
-// This thread may serve a callback of foreign code that another one has called: the error comes out there.
+// This thread may serve a callback from foreign code that another thread has called. The error then comes out in that
+// thread, where a trap may take it.
 bool trap_behind_request_awaits() {
     apl_thread* const waiter = sync_thread_behind_request();
     if (!waiter) return false;
@@ -92,8 +93,8 @@ void insist_on_end() {
     });
 }
 
-// Where a line starts one small thread after the other, these take the interrupts. A second one within a second is for
-// the line itself.
+// Where a line starts one small thread after the other, these take the interrupts. Who interrupts twice within a second
+// means the line itself.
 void interrupt_main_line_too() {
     if (!thr_user_insists) return;
     thr_user_insists = false;

@@ -1,4 +1,4 @@
-// Whoever wants to know that the user has been shown an error: the link to remote editors, which tells them.
+// By this hook the link to remote editors hears that the user has been shown an error, and tells them.
 #pragma once
 
 #include <cstdint>

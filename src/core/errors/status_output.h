@@ -7,8 +7,9 @@
 
 namespace zalvor {
 
-// The setting StatusFlags says which are shown. Programs give these numbers to AddText, and remote editors get them.
-// What is echoed goes to standard error even if the window shows it. never_forwarded may be given, and changes nothing.
+// What kind of message it is. The setting StatusFlags says which kinds are shown; programs give these numbers to
+// AddText, and remote editors get them with the text. With `echoed` it goes to standard error even if a window shows
+// it. never_forwarded has no effect.
 namespace status_category {
 enum : std::uint32_t { information = 1, error = 2, warning = 4, detail = 8, never_forwarded = 16, echoed = 32 };
 }

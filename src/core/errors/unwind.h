@@ -12,8 +12,8 @@ constexpr bool err_is_meant_by(std::int32_t trapped, std::uint32_t number) {
     return std::uint32_t(trapped) == number || std::uint32_t(trapped) == number - number % numbers_in_group;
 }
 
-// In the type word of a level that is suspended only while the session runs a trap's expression. The user may have
-// switched traps off below suspended levels, but not below this one.
+// In the type word of a level that is suspended only while the session runs a trap's expression. A setting can switch
+// off the traps below suspended levels; those below such a level stay in force.
 constexpr word suspended_by_session = word(1) << 17;
 
 // Searches through the stack leave notes for later ones in the type words of these frames, which are never far apart.

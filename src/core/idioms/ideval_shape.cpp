@@ -163,7 +163,8 @@ bool idiom_round() {
     return answer_is_from([] { return scal_monadic(scal_round_half); });
 }
 
-// For real numbers the two functions one after the other are as exact as one. The monitor counts them as one, though.
+// For real numbers the two functions one after the other are as exact as one. But the monitor, while it runs, is to
+// count them as one.
 bool idiom_suits_euler() {
     const numbers_found found = find_numbers(reg.right.value);
     return found.only && (found.complex || aplmon_active);

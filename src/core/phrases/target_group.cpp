@@ -9,7 +9,7 @@ namespace zalvor {
 
 namespace {
 
-// A token is known by its last byte: what belongs to it lies to the left, and so does the token that is read next.
+// The last byte of a token says what it is. Its operands lie to the left of that, and so does the next token.
 const symtab_entry* name_at(const std::uint8_t* token) {
     if (*token >= token::first_name) return exec_name_here(*token - token::first_name);
     if (*token != token::extension || token[-3] != token::first_name) return nullptr;

@@ -20,8 +20,8 @@ namespace zalvor {
 
 namespace {
 
-// Each keyword links to the next one of its structure, and the last one to the first: see syntax/ctrl_match.h. Lines
-// are read from the right, and that of an :ElseIf or a :Case begins with a clause_end: there the clause above ends.
+// A keyword links to another one of its structure, mostly the next: see syntax/ctrl_match.h. Lines are read from the
+// right, and that of an :ElseIf or a :Case has a clause_end at its right end: there the clause above ends.
 using enum control::keyword;
 using control::clause_end;
 

@@ -6,7 +6,7 @@
 
 namespace zalvor {
 
-// Those of the running function. `keyword` may be any one of the structure's: each leads to the others.
+// Those of the running function. `keyword` may be any one of the structure's but its opener: each leads to the others.
 structure_frame* ctrl_push_frame(word keyword, unsigned depth, structure_size size);
 void ctrl_keep_value(slot& value, word keyword, unsigned depth, structure_size size = structure_frame::value_size);
 structure_frame* ctrl_find_frame(unsigned depth);                        // the innermost one of that depth or less

@@ -9,8 +9,9 @@ namespace zalvor {
 action ctrl_go_to(ctrl_destination to);
 action ctrl_jump_past(word keyword); // on with the statement after it
 
-// Lines run from right to left, so the condition of an :ElseIf comes before its keyword. A marker in front of both ends
-// the clause above. Goes on behind it, as from an :If that is false.
+// From an :If that is false to the condition of its :ElseIf, and likewise to a :Case. Lines run from right to left, so
+// the condition comes before its keyword, and before both comes the marker (control::clause_end) where the clause above
+// ends. Who comes by this jump passes it.
 action ctrl_enter_clause(word marker);
 
 } // namespace zalvor

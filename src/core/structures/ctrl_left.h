@@ -14,8 +14,8 @@ constexpr bool ctrl_ends_by_jump(unsigned opener) {
            opener == control::disposable;
 }
 
-// Whether the line lies in the structure that the keyword belongs to, be it its :Else or its :End. The line with its
-// first keyword lies outside: a jump there begins the structure anew.
+// Whether the line lies in a structure, of which `keyword` is any one but the opener: its :Else or its :End, for
+// example. The opener's own line doesn't: a jump there begins the structure anew.
 bool ctrl_holds_line(code_pocket* code, word keyword, word line);
 
 structure_frame* ctrl_next_to_end(structure_frame* innermost, code_pocket* code, word line); // null: no more

@@ -20,8 +20,8 @@ bool begins_clause(unsigned keyword) {
     return keyword == else_ || keyword == case_ || keyword == case_list || keyword == control::clause_end;
 }
 
-// A keyword's depth stands three bytes before it. Depths tell more than links, which a definition lacks while one of
-// its ends does. Where the call stands in its line isn't known: it may be in what begins there, too.
+// Goes by the depths of the keywords, each three bytes before its keyword: while an :End is missing there are no links.
+// Where the call stands in its line isn't known: it may be in what begins there, too.
 ctrl_keyword_list structures_around(code_pocket* code, unsigned line) {
     ctrl_keyword_list around;
     for (unsigned i = 0; i <= line && i < code->line_count(); ++i)

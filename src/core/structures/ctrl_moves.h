@@ -1,4 +1,4 @@
-// A function has been edited while a call of it is suspended, and that goes on in the new code. This finds what has
+// When a function is edited while a call of it is suspended, the call goes on in the new code. This finds what has
 // become of the structures that the call has entered, so that it is still in its :For or its :Hold. Tested in
 // jumps.apl.
 #pragma once
@@ -27,8 +27,8 @@ class ctrl_moves {
   public:
     ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, const ctrl_line_after_edit& after);
 
-    // The keyword that now opens what this one belonged to; null: none. While an :End is missing in the old code, the
-    // structures there have no keyword to go by: it is 0, and their depth has to do.
+    // The keyword that now opens the structure that this one belonged to; null: none. While an :End is missing in the
+    // old code there are no links: then `keyword` is 0, and the depth has to do.
     const std::uint8_t* opener_of(word keyword, unsigned depth) const;
     unsigned depth_at_line() const; // of a structure that would begin there
 };

@@ -1,6 +1,6 @@
-// What a control keyword does. That depends on the keyword that it links to: the next one of its structure, and for
-// the last one the first (syntax/ctrl_match.h). In :If … :Else … :EndIf the :If links to the :Else, and so jumps past
-// that when its condition is false; the :Else links to the :EndIf, and jumps past it.
+// What a control keyword does. That depends on the keyword that it links to, mostly the next one of its structure: see
+// syntax/ctrl_match.h. In :If … :Else … :EndIf the :If links to the :Else, and jumps past that when its condition is
+// false; the :Else links to the :EndIf, and jumps past that.
 #pragma once
 
 #include <cstdint>
@@ -13,8 +13,8 @@ enum class ctrl_step : std::uint8_t {
     skip_when_true,
     enter_when_true, // before an :OrIf
     jump_past_when_false,
-    clause_when_false, // before an :AndIf: past all of them
-    marker_when_false, // before an :ElseIf: to the right end of its condition, which runs from there
+    clause_when_false, // before an :AndIf: past all of these, to the next clause
+    marker_when_false, // before an :ElseIf: to its condition, behind the clause_end
     jump_when_false,
     skip_when_false,
     until_when_false,

@@ -151,7 +151,7 @@ action catch_in_direct_function(word link) {
     pock_release(reg.name_table);
     reg.name_table = pock_share(frame()->names);
     const word end = link_at(link);
-    // To the token before: the keyword has its depth and link in front, and at a line's end another link.
+    // To the next token, on the left: between lie the keyword's depth and link, and at a line's end another link.
     const unsigned token_size = keyword_at(end) == line_end ? 6 : 4;
     token_pointer() = reinterpret_cast<std::uint8_t*>(reg.code.get()) + end - token_size;
     return action::act_start_line;

@@ -14,8 +14,8 @@ struct trap_place { // in the code, where execution goes on; 0: nowhere, since t
     word link;
     unsigned depth;
 };
-// Of the trap that has localised ⎕TRAP in the frame `names`. Such frames in workspaces from elsewhere don't know it:
-// there `record` does, which is the trap's third item in ⎕TRAP.
+// Of the trap that has localised ⎕TRAP in the frame `names`. In a workspace from elsewhere that frame may not tell the
+// place: then `record` does, which is the trap's third item in ⎕TRAP.
 trap_place ctrl_trap_place(si_frame* names, const pocket* record);
 
 // The error numbers are in the right-argument register; `link` is the place in the code where execution goes on.

@@ -125,8 +125,8 @@ class moving_call {
     }
 };
 
-// The lowest of the frames that go when the call returns. One without arguments may have been called in mid-statement:
-// below its names then lies what that has read so far.
+// The lowest of the frames that go when the call returns. A niladic function may have been called in the middle of a
+// statement: then the frame below its names keeps what the statement has read so far.
 si_frame* first_frame_of(context_frame* call) {
     si_frame* const names = shadow_names_of(call);
     const bool niladic = !(call->function.as<function_object>()->header_flags() & header::right);

@@ -24,7 +24,7 @@ namespace zalvor {
 namespace {
 
 apl_thread& new_thread(slot& record, apl_thread& parent, const thread_owner* owner, handler first) {
-    const held base = thr_new_list(1); // an empty list is of the type of a thread's lowest frame, and serves as that
+    const held base = thr_new_list(1); // the thread's lowest frame: an empty list has the right type
     const auto made = record.value.as<thread_record>();
     made->saved_top = base;
     made->space = pock_share(reg.current_space);

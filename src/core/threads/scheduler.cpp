@@ -45,7 +45,7 @@ struct scheduler {
     std::size_t ready = 1, news = 0, suspended = 1;
     apl_thread* favoured = nullptr; // for the next turn
     apl_thread* latest_woken = nullptr;
-    // Threads with a caller and threads without take turns: where the round of the other kind goes on.
+    // Threads with a caller and threads without take turns. Of the kind that the running one isn't, this one ran last.
     thread_id latest_of_others = 0;
     double slice_start = 0;
 };

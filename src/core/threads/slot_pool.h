@@ -10,7 +10,7 @@ namespace zalvor {
 
 class slot_pool {
   public:
-    // The first places of the list may be taken already, by the main thread's record for example.
+    // The first `taken` places of the list are in use already, as that of the main thread's record is.
     slot_pool(held thread_table::* list, word taken) : list_(list), used_(taken) {}
 
     held& operator[](word place) const { return (*list())[place]; }

@@ -1,4 +1,4 @@
-// The binary formats in which spreadsheets exchange tables over the clipboard: "XlTable", runs of typed cells in row
+// The binary formats in which spreadsheets exchange tables with other programs: "XlTable", runs of typed cells in row
 // order, and "Wk3", cells with their addresses. Both are little-endian records, each a type, a length and that many
 // bytes. Their texts have 8 bits.
 #pragma once

@@ -14,7 +14,7 @@ namespace zalvor::record {
 constexpr word type_bits = 0xFFFFFFFF, array_bits = 0xFFF; // of the type word: what isn't about this process
 constexpr word first_slot = 5;                             // of a record: the first word that may point to something
 constexpr word any_pointer = 512;                          // stands there for an address: something follows
-constexpr word short_name = 3;                             // length of what stands for a name: a constant follows
+constexpr word short_name = 3;                             // length of a name record without a name: a constant follows
 
 // Behind a reference comes the distance back to the object, counted in objects; 0: a new one follows.
 constexpr word reference_length = 7, reference_type = 0x50D5;

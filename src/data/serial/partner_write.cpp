@@ -400,7 +400,7 @@ class writer {
             return out_.put({block_length, space_record::type_word, space_slots, space->flags});
         if (written_before(space)) return;
         out_.put({space_length, space_type, 0, number_of(space)});
-        const word parent_position = out_.position; // it belongs to the form, though our reader skips it
+        const word parent_position = out_.position; // belongs to the form, though partner_read.cpp skips it
         out_.put({number_of(ns_deref_space(space->parent)), parent_position});
         const stored_script script = options_.form == partner_form::plain ? ns_stored_script(space) : stored_script();
         out_.put({block_length, space_record::type_word, space_slots,

@@ -6,8 +6,8 @@
 
 namespace zalvor {
 
-// What sort of machine wrote a stream or a file: one byte that is kept beside it. With old_encoding its low three bits
-// are a number instead, and not_for_post_mortem is neither set nor heeded here.
+// What sort of machine wrote a stream or a file: one byte that is kept beside it. If old_encoding is set, the low three
+// bits are a number that stands for such flags. Nothing here depends on not_for_post_mortem.
 namespace architecture {
 constexpr std::uint8_t little_endian = 0x80, long_words = 0x20, not_for_post_mortem = 0x10, old_encoding = 0x08;
 constexpr std::uint8_t unicode = 0x04, other_system = 0x02;

@@ -1,6 +1,6 @@
 // The transfer form of a value: eight bytes that say how long its stream is and who wrote it, then the stream. They are
-// two big-endian words: the low half of the length, and its high part above the architecture byte. So values go to the
-// clipboard, through a TCPSocket that sends arrays, and to native code as ⎕NA's type Z.
+// two big-endian words: the low half of the length, and its high part above the architecture byte. In this form values
+// go to the clipboard, through a TCPSocket that sends arrays, and to native code as ⎕NA's type Z.
 #pragma once
 
 #include "data/serial/swap.h"

@@ -1,5 +1,5 @@
-// What a text would define: a function, a class, several things, or nothing, as JSON. Who opens or fixes a file asks
-// here, and the first decisive line tells.
+// Whether a text is a function, a class, several definitions or no APL but JSON, for example: who opens or fixes a file
+// asks here.
 #pragma once
 
 #include "classes/statements/fix_cursor.h"

@@ -1,4 +1,4 @@
-// What a source defines and where: its definitions, and the functions in and beside them. By this ⎕SRC finds a class
+// What a source defines and where: its definitions, and the functions in and beside them. With this ⎕SRC finds a class
 // again in a file that has changed.
 #pragma once
 

@@ -135,7 +135,7 @@ class xml_parser {
     }
 
     void xml_attribute_value() { // up to its closing quote
-        // Signed, since find_byte compares vectors of such characters.
+        // Signed, as the bytes are that find_byte compares with it.
         const signed char quote = peek();
         if (!take('"') && !take('\'')) xml_parse_error(why::xml_attribute_value_must_start_with_quote);
         for (value_.clear();; xml_reference(value_)) {

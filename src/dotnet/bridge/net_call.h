@@ -29,7 +29,7 @@ class net_passage {
     const std::vector<word> objects_;
 };
 
-// 2015⌶ binds a variable to components of .NET. The object that these take for it stays for as long as it is bound.
+// 2015⌶'x' makes an object of .NET that is a data source with the values of x. It stays for as long as x is bound.
 void net_keep_component(word number);
 bool net_let_component_go(word number); // false: it was none
 bool net_is_component(word number);

@@ -52,8 +52,8 @@ void await_service(object_number object) {
         os_set_timer(gui_object_hwnd(object), timer_id::service, 0);
 }
 
-// What their display has sent; events may call APL. A click must not overtake the keys that were typed before it, so
-// .NET's half holds it until we have looked for these. The number of the first click that waits for its turn; 0: none.
+// Handles what their display has sent; events may call APL. A click must not overtake the keys that were typed before
+// it, so .NET's half holds it until we have looked for these. Answers the number of the first click held, or 0.
 int serve_controls(object_number one, bool with_held_click) {
     const word control = net_object_number(one);
     if (!control) return 0;

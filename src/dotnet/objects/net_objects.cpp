@@ -113,7 +113,7 @@ word net_construct_for(object_number client) {
     if (!type) gui_creation_failed("");
     temp_entry arguments{pock_share(gui_stored(client, prop::constructor_args))};
     net_message request, answer;
-    // Nobody has chosen an overload, or types as which it is to see the arguments.
+    // No types for the arguments, and no choice of an overload: see net_collect_call_types.
     net_call(clr_operation::create, request.object(type).arguments(arguments).nothing().nothing(), answer);
     const word handle = answer.next_object();
     gui_native<net_client>(client).take(handle, client);

@@ -11,7 +11,7 @@ namespace zalvor {
 
 enum class bound_kind {
     activex_control,
-    in_process_server,     // made as an out_of_process_server
+    in_process_server,     // built like an out_of_process_server
     library,               // an assembly of .NET
     native_exe,            // it needs the interpreter's library
     out_of_process_server, // so does this, which other programs start to have its objects

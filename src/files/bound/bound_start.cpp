@@ -19,7 +19,7 @@ namespace {
 
 bound_program read_own_program() {
     const open_file program = os_open_own_program();
-    const bool is_whole = os_library_path() == os_program_path(); // it has the interpreter in it, and maybe a workspace
+    const bool is_whole = os_library_path() == os_program_path(); // the interpreter is in it, and maybe a workspace
     if (!program && is_whole) rt_startup_failure({"its own file cannot be read: " + os_error_text(os_error())});
     bound_program own;
     own.has_workspace = program && std::ranges::count(os_program_sections(program), bound_section::workspace,

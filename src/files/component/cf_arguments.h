@@ -9,8 +9,8 @@ namespace zalvor {
 
 constexpr std::int32_t large_span = 64; // the only size of addresses that files are made with
 
-// The numbers of the right argument: one for each role, of which the last may be left out. `form` is the message for
-// another count of them, and each role the one for an item that is no number.
+// The numbers of the right argument: one for each role, of which the last may be left out. `form` is the message for a
+// wrong count, and each role is the message for an item there that is no number.
 std::vector<std::int64_t> cf_numbers_argument(std::uint32_t form, std::initializer_list<std::uint32_t> roles);
 std::int32_t cf_checked_tie_number(std::int64_t number, std::int64_t lowest = 1);
 std::int32_t cf_checked_passnumber(std::int64_t number);

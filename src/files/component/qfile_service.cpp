@@ -40,7 +40,7 @@ action ibeam_verify_checksums() {
     return give_shy(pock_bool(std::exchange(cf_verify_on_read, single_boolean(reg.right))));
 }
 
-// The span is the width of a file's addresses in bits. There is only one.
+// The span is the width of a file's addresses in bits: 64 in all new files.
 action ibeam_default_span() {
     if (single_number(reg.right, why::component_invalid_option_value) != large_span)
         err_signal(err::domain, why::component_invalid_option_value);
@@ -59,7 +59,7 @@ action ibeam_default_properties() {
         vector_of_int32(std::array{large_span, exec_environment.file_checksums, exec_environment.file_journal}));
 }
 
-// 3008⌶ and 3009⌶ set options that have no effect here: programs that set them go on.
+// 3008⌶ and 3009⌶ set options without effect. They are here for programs that set them.
 action ibeam_ignored_file_switch() {
     single_boolean(reg.right);
     return give_shy(pock_from_int(-1));

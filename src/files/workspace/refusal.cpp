@@ -70,7 +70,7 @@ void ws_refuse_for_system(why::number reason, source_place where) {
 
 bool ws_is_refusal(const apl_error& error) { return text_of(error.message) != nullptr; }
 
-// What the error has to tell takes the place of the %ls, or of the %d, though it is a text.
+// refusal.text takes the place of %ls, and also of %d.
 std::u16string wsfile_message_text(const apl_error& refusal) {
     const std::u16string text = rt_qprintf(text_of(refusal.message), refusal.text);
     const int cause = int(refusal.extra >> 32);

@@ -10,7 +10,7 @@ action io_quad_save(); // ⎕SAVE
 action io_quad_load(); // ⎕LOAD
 action sysfn_cy();     // ⎕CY
 
-action ibeam_compiler_switch(); // 2400⌶: whether a save clears stops, traces and monitors; kept in the compiler's word
+action ibeam_compiler_switch(); // 2400⌶: whether a save clears stops, traces and monitors; in reg.compiler_control
 action cmd_continue_switch();   // whether a session that is told to end saves CONTINUE
 
 } // namespace zalvor

@@ -333,7 +333,7 @@ constexpr gui_class_row gui_class_rows[gui_class_count] = {
      METHODS(common, file_read, file_write),
      EVENTS(life, select)},
 
-    // Those with nothing but a name are never made: they keep the numbers of the others in place.
+    // Objects of a class with nothing but a name are never made: its row keeps the numbers of the others in place.
     {.code = gui_class::clip, .name = u"Clip"},
 
     {.code = gui_class::class_object, .name = u"Class"},

@@ -21,7 +21,7 @@ dib clipboard_picture() {
 
 dib indexed(const dib& picture) { return picture && picture.table.empty() ? dib_reduce_to_8bit(picture) : picture; }
 
-// An index may go one beyond the colour table, where all is black.
+// With room for one colour more: an index may go one beyond the table, and means black then.
 int depth_for(std::size_t colours) { return dib_depth_for(colours + 1); }
 
 void put_palette(clipboard_contents& to, const std::vector<colour>& table, int depth) { // as a picture of one pixel

@@ -147,7 +147,7 @@ bool apply_to_button(const property_change& change) {
     }
 }
 
-// A callback has kept the MouseUp from the button, which would stay down.
+// A callback has refused the MouseUp, without which the button would stay down.
 bool refused(method_call& call) {
     if (call.number == gui_event::mouse_up) button_of(call.object)->set_pressed(false);
     return false;

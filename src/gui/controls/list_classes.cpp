@@ -89,7 +89,7 @@ void create_combo(const creation& made) {
     text_set_list_items(object);
     if (gui_stored(object, prop::sel_items)) text_set_selitems(object);
     const bool chosen = !combo_of(object).selected().empty();
-    // Back from a file, the field has the text that was left there, whatever is selected in the list.
+    // Back from a file, the field has the text that it had, whatever is selected in the list.
     const bool was_typed_over = !made.given && combo_of(object).field();
     if (gui_stored(object, prop::text) && (!chosen || was_typed_over)) put_text(object);
     if (gui_stored(object, prop::sel_text)) select_text(object);

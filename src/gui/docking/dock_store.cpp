@@ -16,7 +16,7 @@ namespace zalvor {
 
 namespace {
 
-// No property that programs see.
+// Where the object keeps its docking. Programs see no such property.
 constexpr prop::code saved_docking = prop::code(prop::code_limit - 1);
 constexpr dock_id the_owner = UINT32_MAX; // its number changes
 

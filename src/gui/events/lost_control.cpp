@@ -32,7 +32,7 @@ struct latest_control {
     std::u16string name;
     gui_class of;
     window_id window;
-    // Foreseen: he knows that it goes before he can see it.
+    // Foreseen: the user knows that it goes before he can see it, since his own act has taken it.
     bool is_lost = false, is_foreseen = false;
     object_number changed = 0; // the field whose Change has taken it
     double lost_at_ms = 0;

@@ -153,9 +153,9 @@ bool stands_for_others(object_number object) {
 
 bool is_filled(object_number object) { return gui_is(object, c::grid) || !os_text(gui_object_hwnd(object)).empty(); }
 
-// A callback may switch off, hide or erase the control that the user types in: see lost_control.h. He goes on as Tab
-// leads from there, or into the form. But text from a field never goes back into one that is filled, be it by
-// Shift+Tab.
+// The next control that takes such keys, in the order of Tab. It is counted from the one that the user was typing in,
+// if a callback has switched that off, hidden or erased it (see lost_control.h), else from the form. But text that was
+// meant for a lost field never goes into a filled one that lies before it, or that he has just left by Shift+Tab.
 object_number next_that_takes(object_number form, const class_set& wanted) {
     const object_number lost = evt_lost_control(form);
     const std::vector<object_number> order = gui_tree_of(gui_top_object(form));
@@ -225,7 +225,7 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
         return true;
     case key::enter: return !of.wants_return && swin_press_button(swin_default_button(object));
     case key::escape: return swin_press_button(swin_cancel_button(object));
-    case key::space: // a second one for a button that the first has switched off is no text
+    case key::space: // a second space, for a button that the first has switched off, is no text
         return (of.class_code == c::button && swin_press_button(object)) ||
                (evt_lost_control(object) && !evt_has_lost_field(object)) ||
                give_to_first_control(object, press, taking_letters);

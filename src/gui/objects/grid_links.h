@@ -7,8 +7,8 @@ namespace zalvor {
 
 // A control of .NET keeps here the name of its property that holds a cell's value, unless InputProperties say another.
 constexpr auto value_property_name = prop::code(kept::first_private);
-// And what that property gave right after it was set for the current cell. If it gives something else later, the user
-// has changed it.
+// And what the control answered right after it had got the current cell's value. If it answers something else later,
+// the user has changed it.
 constexpr auto value_as_loaded = prop::code(kept::first_private + 1);
 
 void grid_link_input(window_id input, object_number grid); // 0: it serves none any more

@@ -102,7 +102,7 @@ void complete_class(gui_desc& desc) {
     case c::combo:
     case c::combo_ex: return gui_require(desc.style_code != gui_style::simple || !desc.given(prop::rows), err::nonce);
     case c::mdi_client: return gui_require(!gui_mdi_client_child(desc.parent), err::nonce);
-    case c::button: desc.attach_given = true; return; // its Align is that of its text, and names no edge
+    case c::button: desc.attach_given = true; return; // its Align places its text, and names no edge
     case c::edit: complete_edit(desc); [[fallthrough]];
     case c::label:
     case c::spinner: return justify_numbers(desc);

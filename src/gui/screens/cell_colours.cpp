@@ -13,7 +13,7 @@ constexpr std::uint32_t base_colours[last_base_colour + 1] = {
 };
 constexpr int reversed_grey = 7; // black as a text, light grey as a ground
 
-std::optional<colour> chosen(int code) { // by the terminal's table, where codes count downwards
+std::optional<colour> chosen(int code) { // by the terminal's table, whose codes count downwards
     const std::optional<rgb_bytes> bytes = trans_colour(code);
     return bytes ? std::optional(colour::rgb(bytes->red, bytes->green, bytes->blue)) : std::nullopt;
 }

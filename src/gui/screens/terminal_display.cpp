@@ -54,7 +54,7 @@ class terminal_display : public form_display {
     void write_cell(point place, const screen_cell& cell) {
         if (cell.character == second_half) return at_.reset();
         if (at_ != place) out_ += go_to(place);
-        const auto seen = [](video of) { return of & ~video(0xFF); }; // without the attribute, which has no colour
+        const auto seen = [](video of) { return of & ~video(0xFF); }; // the low byte doesn't show here
         if (seen(cell.colours) != seen(colours_)) out_ += colours_text(cell.colours);
         colours_ = cell.colours;
         const unsigned columns = os_character_columns(cell.character);

@@ -33,7 +33,7 @@ template <class Value> class per_item {
 };
 
 struct gfx_fill_spec { // an item of FStyle, of a Marker's Style or of an Image's Picture
-    // `hollow` is FStyle's own ¯1. `named`: a picture's name was given. hollow_with_gaps: FStyle isn't set; then BCol
+    // `hollow` is FStyle's own ¯1. `named`: a picture's name was given. `hollow_with_gaps`: FStyle isn't set, and BCol
     // shows between the dashes of the edge.
     enum : int { hollow = -1, named = -2, hollow_with_gaps = -4 };
     int code = 0;

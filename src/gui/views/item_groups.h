@@ -5,7 +5,7 @@
 
 namespace zalvor {
 
-extern const class_routines item_group_routines; // those of all views and the groups; a ListView builds on them
+extern const class_routines item_group_routines; // view_routines, and the groups; a ListView builds on these
 
 void lv_toggle_group(object_number list, int group); // collapses or opens it, if its state allows that
 

@@ -71,8 +71,8 @@ held certificate_space(const certificate& one) {
                                        {u"Issuer", principal(one.issuer)}});
 }
 
-// A callback that answers the request itself puts 1 for the first 0, and behind it the status, its text and the media
-// type.
+// The zeros and empty texts before the address are for the answer: a callback that gives one puts 1, the status, its
+// text and the media type there.
 held pane_html_request_args(msg::page_request& asked) {
     const std::string body = std::exchange(asked.body, {});
     return pock_strand(text("Request"), whole(0), whole(0), text(""), text(""), text(asked.url), text(asked.headers),

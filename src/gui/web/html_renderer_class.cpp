@@ -169,7 +169,7 @@ bool pane_html_property(object_number object, prop::code code) {
 }
 
 held engine_version() {
-    constexpr int hash_count = 3; // this engine has none; in the first text one would follow the g
+    constexpr int hash_count = 3; // this engine has none, so nothing follows the g below
     const std::array numbers = the_engine().get_version();
     const auto digits = [&](int i) { return std::to_string(numbers[i]); };
     held_list items;

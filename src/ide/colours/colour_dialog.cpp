@@ -374,7 +374,7 @@ void ide_colours_dialog(window_id owner) {
     open_dialog = dlg_open(owner, colours_table(), ide_colours_dialog_proc);
     if (open_dialog == window_id::none) return;
     const std::u32string stored = utf32_from_utf8(cfg_read_store(settings_store::user, "Colours\\SchemeName"));
-    const std::u32string scheme = ide_scheme_load(stored) ? stored : U"Colours"; // which follows the desktop
+    const std::u32string scheme = ide_scheme_load(stored) ? stored : U"Colours"; // light or dark, as the desktop is
     ide_scheme_fill_combo(open_dialog, scheme_list, scheme);
     ide_scheme_fill_combo(open_dialog, session_list,
                           utf32_from_utf8(cfg_read_store(settings_store::user, "Colours\\SessionSchemeName")));

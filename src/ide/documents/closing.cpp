@@ -49,7 +49,7 @@ namespace {
 key_code answer_for(const document& shown, close_asks asks) {
     switch (asks) {
     case close_asks::never: return keycmd::quit;
-    case close_asks::never_but_saves: return keycmd::abort_changes; // asks only as a command: here the text is fixed
+    case close_asks::never_but_saves: return keycmd::abort_changes; // as a command it asks; here it fixes unasked
     case close_asks::when_changed: break;
     }
     return ed_ask_close(shown);

@@ -142,8 +142,8 @@ class editor_source final : public edited_source, public document_face {
     // ---- what the user does
     std::vector<key_code> codes_of(const msg::key_down& press) const override {
         std::vector<key_code> codes = edited_source::codes_of(press);
-        // F10 is another Enter, which runs the next line of a traced text. While that can be changed Enter begins a new
-        // line, but F10 still goes on.
+        // In a traced text F10 is another Enter, and both run the next line. While the text can be changed, Enter
+        // begins a new line in it, but F10 still runs the next one.
         const bool is_enter = codes.size() == 1 && codes[0] == keycmd::enter;
         if (is_enter && press.code == key::f10 && shown.locked == 0) codes[0] = step_over_key;
         return codes;

@@ -15,7 +15,7 @@ namespace zalvor {
 
 namespace {
 
-// Each branch of the tree has a range of kinds. Those in this one are the numbers that Metadata.cs gives to nodes.
+// The explorer's tree tells by a node's kind whose it is: 512 to 767 are ours. Metadata.cs gives them to the nodes.
 constexpr int first_kind = 512, last_kind = 767, picture = 8; // that of a class
 constexpr char32_t separator = U'/';
 

@@ -41,7 +41,8 @@ std::string fault_in_decimal(const option_row& row, const std::string& entry) {
     return is_number && value >= row.least && value <= row.most ? "" : range_fault(row, entry);
 }
 
-// A number of kilobytes, or one with a unit: 64M, 64MB, 2g. The most is a little less than 16 EB, where 64 bits end.
+// A number of kilobytes, or one with a unit: 64M, 64MB, 2g. `most` is always a little less than 16 EB: 64 bits can't
+// count more bytes.
 struct size_unit {
     char letter;
     std::uint64_t most, kilobytes; // that can be given, and that one of it has; 0: more than any least size

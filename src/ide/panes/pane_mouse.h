@@ -1,5 +1,5 @@
 // What the mouse does in a text pane: it moves the cursor, selects, drags selected text and pastes. A drag is a state
-// of the pane, and no loop that takes messages until the button is up: all else goes on meanwhile.
+// of the pane, not a loop that takes messages until the button is up: all else goes on meanwhile.
 #pragma once
 
 #include "ide/panes/text_pane.h"

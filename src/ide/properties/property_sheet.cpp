@@ -26,8 +26,8 @@ namespace {
 bool always(const symtab_entry*) { return true; }
 bool has_lines(const symtab_entry* entry) { return mask_of(entry->classified()) & (functions | operators); }
 
-// `page` is what a caller may ask for: the last one offered under it shows first. Only `exports` says more: such pages
-// need the larger sheet.
+// A caller can say which `page` shows first. Several go by the same one: of those that the object has, the last is
+// meant. A sheet with `exports` pages is larger.
 struct page_row {
     property_page page;
     std::u32string_view title;

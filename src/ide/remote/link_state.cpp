@@ -142,7 +142,7 @@ void vimo_heartbeat() {
         vimo_send(link_message("InterpreterStatus")
                       .with("IO", quad_io())
                       .with("DQ", int(evt_session_queue_length()))
-                      .with("WA", -1) // unknown: ⎕WA packs the whole workspace
+                      .with("WA", -1) // unknown: ⎕WA would first have to pack the workspace
                       .with("SI", int(si_levels().size()))
                       .with("TRAP", int(evt_trap_in_force()))
                       .with("ML", quad_ml())

@@ -10,7 +10,7 @@ void vimo_send_stack();
 void vimo_update_display_name();  // the workspace has another name
 void vimo_forget_subscriptions(); // he has left
 
-// What a program gives by 3504⌶, for the remote editor to ask for.
+// A text that a program sets by 3504⌶. The remote editor gets it in answer to GetEngineState.
 void vimo_set_user_token(std::u32string token);
 
 } // namespace zalvor

@@ -41,7 +41,7 @@ void hear_interrupt_key() {
     os_wake_from_system();
 }
 void hear_ctrl_c() {
-    // Where text is selected Ctrl+C copies it. But a search selects what it has found last, and Ctrl+C ends it.
+    // Where text is selected, Ctrl+C copies it. But a search selects what it has found, and Ctrl+C ends the search.
     const bool at_search = ws_interrupts_armed && !exec.running;
     if (pane_holds_selection && !at_search) return;
     ctrl_c_was_heard = true;

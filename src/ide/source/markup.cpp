@@ -65,7 +65,7 @@ class json_reader : reader {
   private:
     colour_code code_of(std::size_t start, std::size_t end) const {
         if (token_end(start) == start) return colour_code::json_error;
-        const char32_t last = text[end - 1]; // it tells the kind, as in Infinity, NaN, true, false, null
+        const char32_t last = text[end - 1]; // tells the kind, like the y of Infinity and the l of null
         if (last == U':') return colour_code::json_key;
         if (last == U'"' || last == U'\'') return colour_code::json_text;
         if (is_digit(last) || last == U'y' || last == U'N' || last == U'.') return colour_code::json_number;

@@ -7,8 +7,8 @@
 
 namespace zalvor {
 
-// What kind of block is asked for: the code of its keyword, or one of these, which no keyword has. The second is any
-// definition that holds members.
+// What kind of block is asked for: the code of its keyword, or one of these, which no keyword has. `class_like_block`
+// is any definition that holds members.
 constexpr int any_block = -1, class_like_block = 253;
 
 const outline_block* oo_outline_keyword_at(const source_outline& outline, text_place at); // that begins there

@@ -1,5 +1,5 @@
-// The functions of a hyperbola and their inverses. Where `doubts` get a sign, the library's result takes the place of
-// this one: see each_register.
+// The functions of a hyperbola and their inverses. Items that they mark in `doubts`, by the sign bit, are left to the
+// library: see each_register.
 #pragma once
 
 #include "kernels/elementary/kern_elementary.h"

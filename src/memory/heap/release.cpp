@@ -39,7 +39,7 @@ struct cell_rules {
     release_rule rule[32]; // by subtype
     cell_rules() {
         for (release_rule& r : rule) r = {0, free_it};
-        rule[indirect::index_of_name].owner = rule[15].owner = never_released; // nobody makes these two
+        rule[indirect::index_of_name].owner = rule[15].owner = never_released; // not made here: see memory/layouts.h
         for (const unsigned known_to_its_owner :
              {indirect::shared_variable, indirect::bound_variable, indirect::kept_outside})
             rule[known_to_its_owner].threshold = 1;

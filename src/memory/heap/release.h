@@ -26,8 +26,8 @@ extern prerelease pool_node_prerelease;                                         
 extern prerelease pock_mapped_release;                                            // blocks that live in mapped files
 void pock_set_cell_finaliser(unsigned subtype, word threshold, prerelease owner); // indirect cells
 
-// A resource that a frame of entry::resource_pair keeps open is finished when the frame goes. The frame names one of
-// four kinds, and gives its other slots and the words behind them. No kind is in use.
+// What finishes a record of entry::resource_pair when that goes: a routine for each of four kinds. It gets the record's
+// slots but for its partner's, and the words behind the kind. No kind is in use.
 using pair_operation = void (*)(word slots, word words, word* first, word* after);
 extern pair_operation pock_pair_finaliser[4];
 

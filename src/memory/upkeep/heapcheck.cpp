@@ -81,7 +81,7 @@ void check_name(const pocket* p) { // nodes of the pool and symbols never mix in
 }
 
 void check_space(const pocket* p) {
-    constexpr word value_frame = 0x5005; // what the reference object of a namespace becomes when that goes
+    constexpr word value_frame = 0x5005; // what a namespace's reference object becomes when the namespace goes
     const pocket* parent = word_of(p, 3);
     if (parent && parent->whole_type() != space_ref::type_word && parent->whole_type() != value_frame)
         fail(space_without_parent, p);

@@ -1,5 +1,5 @@
 // What the heap's upkeep needs of registers and temporaries: whether they still hold a pocket that nobody counts, and
-// the addresses within pockets, which change when these are moved.
+// their addresses within pockets, which change when the pockets move.
 #include "memory/regs.h"
 
 #include "memory/heap/release.h"
@@ -38,7 +38,7 @@ word ws_register_refs(const pocket* p) {
 }
 
 void ws_clear_registers() {
-    for (unsigned i = 1; i < register_count; ++i) register_at(i).release(); // 0 is the code that runs
+    for (unsigned i = 1; i < register_count; ++i) register_at(i).release();
 }
 
 void ws_shift_slot_pointers(void (*f)(std::uint8_t*& interior, const pocket* of)) {

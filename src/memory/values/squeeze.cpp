@@ -22,8 +22,8 @@ constexpr std::uint16_t bits_of(std::initializer_list<element_type> types) {
     return mask;
 }
 
-// In the order of element_type, from char8 on: the types all of whose values it can hold. Nested arrays hold anything,
-// and nobody makes rationals.
+// For each element_type, in its order: the types whose values it can all hold. Nested arrays hold anything, and nobody
+// makes rationals.
 constexpr std::uint16_t holds_every[element_type_count] = {
     bits_of({char8}),
     bits_of({boolean}),
@@ -217,7 +217,7 @@ struct bounds {
     }
     element_type integral_type(element_type beyond) const {
         const double bound = low <= 0 && -1 - low > high ? -1 - low : high;
-        // It may be off its whole number by a rounding error, hence the quarters.
+        // Items may be a rounding error away from whole numbers, hence the quarters.
         if (!(bound - 0.25 <= int32_high)) return beyond;
         if (bound + 0.25 < 2) return low < 0 ? int8 : boolean;
         if (bound + 0.25 < 128) return int8;

@@ -1,5 +1,5 @@
-// Resumable walks over everything reachable from a value, without machine-stack recursion. So the futures and
-// properties in a nested array get their values, though APL code may have to run for each of them.
+// Resumable walks over everything reachable from a value, without machine-stack recursion. By such a walk the futures
+// and properties in a nested array get their values, though APL code may have to run for each of them.
 #pragma once
 
 #include "codes/action.h"

@@ -5,8 +5,8 @@ namespace zalvor {
 
 bool op_each_reduce_fast(unsigned function); // f/¨ of numeric vectors
 
-// ⍺(f/¨⊂)⍵ of vectors, ⍺ boolean; token::tally gives the lengths of the pieces. Floats are multiplied
-// from the left, so a last digit may differ from that of ×/.
+// ⍺(f/¨⊂)⍵ of vectors, ⍺ boolean; token::tally gives the lengths of the pieces. Floats are multiplied from the left, so
+// a last digit may differ from that of ×/.
 bool op_partition_fast(unsigned function);
 
 } // namespace zalvor

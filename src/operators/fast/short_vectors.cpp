@@ -141,7 +141,7 @@ held op_combine_neighbours(held function, const held& vector) {
     pocket* const made = short_vector::make(type, count);
     const std::uint8_t* const items = vector->data();
     if (floats) scal_take_fp_exceptions();
-    const bool fits = // the table's first index begins with booleans, its second with int8
+    const bool fits = // the table's rows begin with booleans, its columns with int8
         kern_table.direct[operation][row + 1][row](short_vector::items(made), items, items + bytes, count);
     if (fits && !(floats && scal_take_fp_exceptions())) return made;
     ws_free(made);

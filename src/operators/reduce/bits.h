@@ -33,7 +33,7 @@ class bit_fold {
     constexpr bool associates() const { return counts_ones() || all_or_any(); }
     constexpr bool identity() const { return apply(true, false) == false; } // of those that associate
     constexpr bool decisive() const { return apply(true, false) == apply(true, true); }
-    // Each item before the decisive one complements what follows, as 1⍲x is ~x.
+    // Whether each item before the decisive one complements what follows: 1⍲x is ~x.
     constexpr bool alternates() const { return apply(!decisive(), false); }
 };
 

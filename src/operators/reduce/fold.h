@@ -24,9 +24,9 @@ action ibx_reduce_shortcut_switch();
 // result under construction: f/ or, by the operator's token, f\ .
 action op_fold(unsigned token, const axis_layout& l);
 
-// For a reduction that bytecode has begun, and the executor ends. The call that comes is one of f/, with the last of so
-// many items on the left; its right argument is still to come. The same for f\ : the answers before that one are in the
-// result register.
+// For a reduction that bytecode has begun, and the token executor ends. The call that comes is one of f/, with the last
+// of so many items on the left; its right argument is still to come. The same for f\ : the answers before that one are
+// in the result register.
 void op_fold_go_on(word to_come, word answers = 0);
 
 // What the operand has still to meet on its left, for the result item under construction: an array that begins with

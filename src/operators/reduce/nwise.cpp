@@ -107,7 +107,7 @@ template <class In> bool sum_windows(unsigned axis, word size) {
     return !decimal_arithmetic() && slide<In, double>(float64, axis, size);
 }
 
-// Each window as the difference of two running sums. These are rounded, so op_reduce_shortcut_flag must allow it.
+// Each window as the difference of two running sums. These are rounded, so only with op_reduce_shortcut_flag.
 void running_sums(unsigned axis, word size) {
     const word windows = reg.right->shape()[axis] + 1 - size;
     op_scan_plus(axis);
@@ -167,7 +167,7 @@ bool op_pairwise_fast(unsigned function, unsigned axis, bool backwards) {
     const bool equality = function == token::equal || function == token::not_equal;
     const bool numbers = type >= int8 && (type < float64 || (type == float64 && !decimal_arithmetic()));
     if (l.blocks != 1 || count < 2 || !(numbers || (equality && is_character(type)))) return false;
-    // The kernels' rows begin with boolean and their columns with int8, so [column + 1][column] is for two of one type.
+    // Rows of the tables begin with boolean, columns with int8: [column + 1][column] is for two arrays of one type.
     const unsigned column = unsigned(std::countr_zero(bytes));
     const auto run = [&](auto kernel, element_type result, auto... more) {
         std::uint8_t* const out = new_result(result, axis, l.items - 1);

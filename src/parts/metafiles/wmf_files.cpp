@@ -9,7 +9,7 @@ namespace {
 using wmf::parameters, wmf::record;
 
 constexpr std::uint32_t placeable_key = 0x9AC6CDD7;
-constexpr int hundredths_in_an_inch = 2540, our_units_in_an_inch = 575; // 16 bits hold 56 inches
+constexpr int hundredths_in_an_inch = 2540, our_units_in_an_inch = 575; // so 16 bits reach 56 inches
 constexpr int in_memory = 1, on_disk = 2, header_words = 9, version = 0x300;
 
 struct placement {

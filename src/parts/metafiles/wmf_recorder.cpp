@@ -45,7 +45,7 @@ std::string brush_record(const brush& inside) {
 
 std::string font_record(const typeface& face) {
     const font_plan& plan = face.plan();
-    // A height is that of a line, or negated that of the em square.
+    // The record has the height of a line or, as a negative number, that of the em square.
     const bool is_known_by_height = os_make_font(plan)->metrics().em == face.metrics().em;
     std::string name = utf8_from_utf32(plan.face).substr(0, wmf::face_bytes - 1);
     name.resize(wmf::face_bytes);

@@ -29,7 +29,7 @@ bool take(const chunk& part, avi_clip& clip) { // false: it has sound
 
 bool can_be_shown(const avi_clip& clip) {
     dib_frames trial(clip.format);
-    const auto is_sound = [&](std::string_view frame) { // not damaged
+    const auto is_sound = [&](std::string_view frame) { // undamaged, that is
         ws_meet_interrupt();
         return trial.add(frame);
     };

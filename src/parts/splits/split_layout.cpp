@@ -137,7 +137,7 @@ const split_tree& split_tree_of(window_id container) {
 rect split_layout_rect(window_id container) {
     split_msg::free_area area{os_client_rect(container)};
     os_send(container, area);
-    return area.is.shrunk(0); // so its sides are never negative
+    return area.is.shrunk(0); // a negative width or height becomes 0
 }
 
 void split_layout(window_id container) {

@@ -1,4 +1,5 @@
-// A strip of short texts at the foot of a window that has no GUI objects, such as Find Objects.
+// A strip of short texts at the foot of one of the system's own windows, such as the editor. A program's forms have the
+// StatusBar object instead.
 //
 //     const window_id status = strip_create_status(frame, {{.id = message, .stretches = true},
 //                                                          {.id = position, .columns = 12}});

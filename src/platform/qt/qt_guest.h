@@ -20,8 +20,9 @@ class guest_window {
     bool lives_in(WId number) const;
     void tell_of_press() const;
 
-    // .NET holds a click, number `about`, until its press has been told here. Of some nobody ever tells: then the
-    // answer, which comes behind all presses that are on their way, gives it its turn.
+    // .NET gets a click by itself, and holds it until we have been told of the press, too. For some clicks that never
+    // happens. So it asks about the first one that it holds, by its number. The answer comes behind all presses that
+    // are on their way: if the click is still held then, it has its turn.
     void ask_whether_presses_are_told(int about) const;
     void answer(int asked_about) const;
     void fill() const { window->setGeometry(host->rect()); }

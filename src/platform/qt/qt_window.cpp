@@ -69,8 +69,8 @@ Qt::WindowFlags flags_of(const window_style& style, bool has_owner) {
         .setFlag(Qt::WindowContextHelpButtonHint, style.help_button);
 }
 
-// The desktop makes a window active some time after we have asked for it. Until then, or for as long as this, what it
-// reports is an echo of our wish (as in frame_surface::expect_echoes). Then the next change is the user's.
+// The desktop makes a window active some time after we have asked for it. Until it has, and at most until this time,
+// what it reports is an echo of our wish (as in frame_surface::expect_echoes). The next change is the user's.
 QDeadlineTimer activation_quiet_until;
 QPointer<QWidget> asked_before; // a slow desktop may get to that one only now
 // A manager may promise the keyboard first, and Qt believes it. What we had asked for earlier can come in between.

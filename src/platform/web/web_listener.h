@@ -1,5 +1,5 @@
-// Where those requests of a page arrive that the program answers itself: a port on the loopback interface, to which
-// they are redirected (web_sites.h). The engine makes its connections in our own process, and one from any other is
+// Some requests of a page are answered by the APL program. They are redirected to this listener (see web_sites.h), on a
+// port of the loopback interface. The engine makes its connections in our own process, and one from any other is
 // dropped unread.
 #pragma once
 

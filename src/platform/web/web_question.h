@@ -8,7 +8,7 @@
 
 namespace zalvor::web {
 
-// Posts a page's messages. They have no address yet: `send` puts in the window that the page stands in.
+// Posts a page's messages. They have no address yet: `send` adds the window that shows the page.
 struct mailer {
     std::function<void(queued_message)> send;
     template <class M> void operator()(M body) const { send(queued_message::of(window_id::none, std::move(body))); }

@@ -1,6 +1,6 @@
 // What each subtype of indirect cell does when it is read or assigned. Such a cell stands for a value that is kept
-// elsewhere, like a property of a Form. Subtypes without a row answer NONCE ERROR. Nobody makes those that stand here
-// as plain numbers, but files may hold them.
+// elsewhere, like a property of a Form. Subtypes without a row answer NONCE ERROR. 11, 15 and 25 come only from files,
+// and 31 from ibeam_make_cell.
 #include "arrays/prototypes.h"
 #include "classes/oo_ctors.h"
 #include "classes/oo_event.h"

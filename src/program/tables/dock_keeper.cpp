@@ -1,5 +1,5 @@
-// Docking (parts/docking/) serves windows, and knows nothing of objects. But where a window floated is kept and saved
-// with an object: here the one is led to the other.
+// What docking remembers is kept by GUI objects, and saved with them. But parts/docking/ knows only windows, so it asks
+// here.
 #include "gui/docking/dock_store.h"
 
 namespace zalvor {

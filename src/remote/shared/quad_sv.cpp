@@ -48,7 +48,7 @@ class name_rows { // the right argument
             if (!ns_enter_segment(path[i])) err_signal(err::value);
         entries_.push_shared(sym_lookup(path.back(), insert::yes));
         items_.emplace_back(other.empty() ? path.back() : other);
-        if (other == command_channel) items_.back().clear(); // 'x ⍎': the partner carries out what x is given
+        if (other == command_channel) items_.back().clear(); // after 'x ⍎' the partner executes what is assigned to x
     }
 
   public:

@@ -22,7 +22,7 @@ std::vector<std::uint8_t> map_of_heap() {
     };
     const auto place_of = [](const pocket* block) { return block ? ws_distance(ws_heap.start, block) : 0; };
     record(start, {});
-    // Where the heap looks for room next. The form of the map tells that twice.
+    // The rover is where the heap looks for room next. The format of the map has it twice.
     record(rover, {place_of(ws_heap.rover)});
     record(rover_again, {place_of(ws_heap.rover)});
     for (pocket* b = ws_heap.start; b->length != 0; b = ws_after(b, b->block_words()))

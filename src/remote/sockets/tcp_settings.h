@@ -24,7 +24,7 @@ enum class tcp_state {
     closed
 };
 enum class tcp_style { characters, apl, raw };
-enum class tcp_encoding { none, translated, unicode, utf8 }; // translated: characters as their places in ⎕AVU
+enum class tcp_encoding { none, translated, unicode, utf8 }; // translated: a character goes as its place in ⎕AVU
 
 struct tcp_end : endpoint { // by number, by name, or both
     std::string address_name, port_name;

@@ -1,4 +1,4 @@
-// What a session is to remote editors, for which `vimo` stands in names: they may call it, or have started it.
+// What a session is to remote editors: they may call it, or have started it. In names `vimo` stands for them.
 #pragma once
 
 #include "runtime/settings/settings.h"

@@ -19,8 +19,8 @@ namespace {
 struct built_in {
     const char *name, *value;
 };
-// Some are there only for programs that ask by GetEnvironment, such as MAPCHARS. The colon behind .zws and .zcf says
-// that the bare name is tried, too.
+// Some, such as MAPCHARS, are there only for programs that ask by GetEnvironment. WSEXT and CFEXT are lists with colons
+// between: the second extension is empty, so a file without one is found, too.
 constexpr built_in built_in_defaults[] = {
     {"MAXWS", "256M"},   {"LOG_SIZE", "800"},
     {"TMP", ""},         {"MAPCHARS", "ee6ecdc2aaf23cd6"},

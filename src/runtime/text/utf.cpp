@@ -84,7 +84,7 @@ char32_t rt_utf8_decode(const char*& at, const char* end) {
         const auto& f = utf8_forms[form];
         if ((lead & f.lead_mask) == f.lead) {
             value &= f.mask;
-            return value < f.lowest && value != 0 ? invalid_char : value; // C0 80 stands for 0 where no byte may be 0
+            return value < f.lowest && value != 0 ? invalid_char : value; // 0 also comes as C0 80
         }
     }
     return invalid_char;

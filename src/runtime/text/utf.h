@@ -23,8 +23,7 @@ void utf16_append(std::u16string& to, char32_t c);
 std::u16string utf16_digits(std::integral auto number) { return utf16_from_utf8(std::to_string(number)); }
 std::u32string utf32_digits(std::integral auto number) { return utf32_from_utf8(std::to_string(number)); }
 
-// One character at a time. A sequence may have six bytes: 320 ⎕DR 2000000 is a character, too, though Unicode has none
-// with so high a number.
+// One character at a time, of up to six bytes: 320 ⎕DR 100000000 is a character, too, though Unicode ends far below.
 constexpr char32_t replacement_char = 0xFFFD, invalid_char = 0xFFFFFFFF;
 char32_t rt_utf8_decode(const char*& at, const char* end); // invalid_char for a malformed sequence
 unsigned rt_utf8_encode(char32_t c, char* out);            // bytes written, at most 6; 0: cannot be encoded

@@ -46,7 +46,7 @@ constexpr struct {
     {json_number, u"SCOL_JSON_NUMBER"},
 };
 
-// What is not listed is painted as an error. 67, 73 and 83 have no name, and no character gets them.
+// What is not listed is painted as an error. No character gets 67, 73 or 83, so these have no name.
 constexpr struct {
     colour_class painted;
     std::initializer_list<colour_code> codes;

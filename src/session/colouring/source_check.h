@@ -24,7 +24,7 @@ std::vector<colour_code> sess_colour_session_line(std::u32string_view line, std:
 // Before a line of its own: a suspended direct function has a brace, but not around a command.
 open_brackets sess_open_in_session(std::u32string_view line, std::size_t prompt_length);
 
-// after_braces: the text of a direct function doesn't end with a brace.
+// after_braces: what should be a direct function doesn't end with its closing brace.
 enum class open_block { none = 0, braces = 2, script = 3, control_structure = 4, after_braces = 5 };
 // What the first keyword without a partner opens. Without one, `last_code` is what the last token is.
 open_block sess_check_source(std::span<const std::u32string> lines, source_kind kind, colour_code& last_code);

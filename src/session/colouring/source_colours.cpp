@@ -127,7 +127,7 @@ void finish(local_names& locals) {
         for (const std::u32string& name : *list) hash = hash * 31 + std::hash<std::u32string>()(name);
         hash = hash * 31 + 1;
     }
-    locals.hash = std::max<std::size_t>(hash, 2); // 0 and 1 say something else in `coloured_with`
+    locals.hash = std::max<std::size_t>(hash, 2); // 0 and 1 are not_coloured and without_locals
 }
 
 bool holds(const std::vector<std::u32string>& sorted, std::u32string_view name) {

@@ -32,7 +32,7 @@ constexpr described other_frames[] = {
     {token::rank_operator, u"⍤"},
     {token::over, u"⍥"},
     {token::key, u"⌸"},
-    {249, u"⎕R"}, // this and the next are operators, too, by their codes
+    {249, u"⎕R"}, // cell_code::quad_replace, and quad_search
     {250, u"⎕S"},
     {146, u"⎕FIX"},
     {entry::destructor, u"[destructor]"},

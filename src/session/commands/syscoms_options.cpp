@@ -140,7 +140,7 @@ bool cmd_get_argument_name(std::u32string_view text, std::u32string& name) {
     return sound;
 }
 
-// Services that try these readers on a text: 2329⌶ and 2330⌶.
+// 2329⌶ and 2330⌶ try the readers above on a text.
 
 action cmd_options_ibeam() {
     std::u32string text = text_argument();

@@ -107,7 +107,7 @@ classified_line ed_classify_line(std::u32string_view line, std::uint32_t context
     if (line.empty()) return {0};
     if (line[0] == U']') return {user_commands};
     if (line[0] == U':') {
-        // Who has chosen multi-line input types control structures in the session, too.
+        // With the option of multi-line input, control structures can be typed in the session, too.
         const std::uint32_t without_keywords = cfg_options.line_editor ? plain_colons : plain_colons | in_session;
         return {context & without_keywords ? std::uint32_t(names) : std::uint32_t(names | keywords)};
     }

@@ -5,9 +5,9 @@
 
 namespace zalvor {
 
-// Replaces the value, and whatever is no array at any depth inside it, by text. Shared arrays are copied. An object
-// of .NET ends its lines with line feeds, after which a session stays in the column: with `to_look_at` they become
-// returns.
+// Replaces the value, and whatever is no array at any depth inside it, by text. Shared arrays are copied. The text
+// of a .NET object has line feeds between its lines, after which a session would go on in the same column. With
+// `to_look_at` they become returns, so that each line begins at the left.
 void disp_as_array(slot& value, bool to_look_at = false);
 
 } // namespace zalvor

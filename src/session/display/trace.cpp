@@ -1,4 +1,4 @@
-// What a line shows that ⎕TRACE has marked: its place and its value, as in `f[1]  5`. A branch shows `f[2]  →0`.
+// What is shown of a line that ⎕TRACE has marked: its place and its value, as in `f[1]  5`, or `f[2]  →0` of a branch.
 #include "core/functions/siwalk.h"
 #include "memory/values/pockutil.h"
 #include "session/display/disp.h"

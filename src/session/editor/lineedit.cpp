@@ -536,7 +536,7 @@ bool le_start(bool is_followed) {
 void le_keep_open_definition() {
     const auto left = std::exchange(left_open, {});
     const std::string lines = left && !io_input_redirected() ? left->text_to_keep() : "";
-    // Into dizoduv.texts, beside where a core file (dizoduv) would lie.
+    // The file is named after the core file that a crash would write: dizoduv.texts.
     const std::string file = lines.empty() ? "" : fatal_write_texts(fatal_dizoduv_name(), lines);
     if (!file.empty()) err_guard([&] { io_tell_of_kept_texts(file); }); // if somebody still reads it
 }

@@ -77,8 +77,8 @@ void sess_mark_group_changed(session_log& log, int line) {
     for (const int other : sess_group_lines(log, line)) log.mark_changed(other);
 }
 
-// While a block such as a definition is typed line by line, its earlier lines may be changed where they stand in the
-// log. This keeps their changes for it.
+// While a definition, or another block, is typed line by line, the user may go back and change its earlier lines in the
+// log. Here such changes become part of the block.
 bool sess_mend_block(session_log& log) {
     if (!log.groups_output) return false;
     const auto above_inserted = [&](int line) {

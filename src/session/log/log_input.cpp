@@ -1,5 +1,5 @@
-// How lines of the log become input. The user makes 2+3 of an old line 2+2 and presses Enter: then 2+2 stands there
-// again, and 2+3 comes as the newest line and runs.
+// How lines of the log become input. If the user changes an old line 2+2 to 2+3 and presses Enter, the old line becomes
+// 2+2 again, and 2+3 runs as the newest line.
 #include "platform/windows/unserved.h"
 #include "runtime/settings/session_options.h"
 #include "session/log/line_reader.h"
@@ -46,7 +46,7 @@ void go_to_end_of_line(session_log& log, int line) {
 
 void sess_take_input(session_log& log) {
     if (log.pending.empty()) std::ranges::move(selected_lines(log.text), std::back_inserter(log.pending));
-    if (log.pending.empty() && sess_mend_block(log)) { // of a definition that is still being typed: nothing runs yet
+    if (log.pending.empty() && sess_mend_block(log)) { // in a definition that is still being typed: nothing runs yet
         sess_forget_steps(log);
         return go_to_end_of_line(log, log.text.cursor.line + 1);
     }

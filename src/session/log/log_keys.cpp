@@ -77,7 +77,7 @@ void insert_line_below(session_log& log) {
     ed_show_cursor(log.text);
 }
 
-void tell_no_match(bool upwards) { // a blank at the end tells the direction, as in edit_keys.cpp
+void tell_no_match(bool upwards) { // downwards with a blank at the end, as in edit_keys.cpp
     sess_ask_faces({.title = product_name, .text = upwards ? U" No Match" : U" No Match "});
 }
 

@@ -16,7 +16,7 @@ int first_column_typed(std::u32string_view line) {
 
 int sess_prompt_column() { return io.no_prompt ? 0 : 6; }
 
-// On a terminal one blank more than the prompt of a new line. The window marks these lines in its margin instead.
+// On a terminal it has one blank more than the prompt of a first line. A window marks further lines in its margin.
 std::u32string le_blank_prompt() {
     constexpr int one_further = 7;
     if (io.no_prompt) return {};
@@ -49,7 +49,7 @@ bool ed_input_line_key(edited_text& text, key_code code) {
     case keycmd::delete_item: ed_delete_char(text, false); return true;
     case keycmd::insert_item: ed_insert_blank(text); return true;
     case keycmd::tab:
-        if (text.selection.from().line == text.selection.to().line) ed_tab(text); // it would replace several lines
+        if (text.selection.from().line == text.selection.to().line) ed_tab(text); // else it would replace the lines
         return true;
     case keycmd::back_tab: ed_back_tab(text); return true;
     case keycmd::initialize_session:

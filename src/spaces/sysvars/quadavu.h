@@ -22,8 +22,8 @@ class avu_tables {
 // What the variable holds for the value in reg.right, or its default when that is empty.
 held avu_new_value();
 
-// The setting FORCE_AVU3 is the code point of a character: a ⎕AVU that lacks it gets it at place 3, where the carriage
-// return is.
+// The setting FORCE_AVU3 is the code point of a character. Each ⎕AVU that lacks this character gets it at place 3,
+// instead of the carriage return.
 void avu_force3_all();
 
 } // namespace zalvor

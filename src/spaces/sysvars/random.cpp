@@ -17,7 +17,8 @@ namespace zalvor {
 using enum element_type;
 using enum random_generator;
 
-// After ⎕RL←42 1 these words themselves are drawn first. The sequence that is published for the seed comes behind them.
+// The first 312 numbers after ⎕RL←42 1 come from these words as they are. Only then follow those that are published for
+// the seed.
 void mersenne_twister::seed(word value) {
     words[0] = value;
     for (unsigned i = 1; i < size; ++i) words[i] = 6364136223846793005 * (words[i - 1] ^ words[i - 1] >> 62) + i;

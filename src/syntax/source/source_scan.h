@@ -39,8 +39,8 @@ enum class scan_token_kind : std::uint8_t {
     label_colon,
 };
 
-// `value` of a number, for idioms such as ⌊0.5+ and 0=⍴. Of a keyword it is its code, of a ⎕ name the low byte of its
-// code.
+// What a token's `value` says of a number, for idioms such as ⌊0.5+ and 0=⍴. Of a keyword it is the code, of a ⎕ name
+// the low byte of its code.
 namespace scan_value {
 enum code : std::uint8_t { other, minus_one, zero, half, one };
 }

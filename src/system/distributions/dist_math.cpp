@@ -213,7 +213,7 @@ double dist_erf_inv(double x) {
     if (!(std::abs(x) <= 1)) return undefined;
     if (is_one(std::abs(x))) return std::copysign(infinity, x);
     double v = guess_erf_inv(x), slope = dist_exp(-v * v);
-    // `slope` lacks erf's factor 2÷√π, which only costs more steps; -2 * v * slope is the second derivative.
+    // `slope` is erf's without the factor 2÷√π, which only costs more steps; -2 * v * slope is its derivative.
     for (int step = 0; step < corrections; ++step) {
         const double r = (dist_erf(v) - x) / slope, bend = std::clamp(1 - -2 * v * slope / slope * (r / 2), 0.8, 1.2);
         if (r == 0) break;

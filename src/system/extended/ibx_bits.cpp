@@ -1,5 +1,5 @@
-// Services of ⌶ from 9000 on that work on booleans. They take arrays as they are stored and convert nothing, so
-// each begins with what it demands of them.
+// Services of ⌶ from 9000 on, nearly all for booleans: see ibx.h. They take arrays as they are stored, so each begins
+// with what it demands of them.
 #include "memory/constants.h"
 #include "memory/heap/memory1.h"
 #include "memory/tables/pool.h"

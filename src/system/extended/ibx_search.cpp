@@ -1,5 +1,5 @@
-// Services of ⌶ from 9000 on that search, count and sort. They take arrays as they are stored and convert nothing, so
-// each begins with what it demands of them.
+// Services of ⌶ from 9000 on that search, count and sort: see ibx.h. They take arrays as they are stored, so each
+// begins with what it demands of them.
 #include "arrays/search/grade.h"
 #include "arrays/search/sets.h"
 #include "arrays/select/index.h"

@@ -1,5 +1,5 @@
-// Services of ⌶ from 9000 on that select and rearrange items. They convert nothing: each tells what it demands of its
-// arguments, and leaves the work to a primitive, or to a model in APL that is kept under the service's number.
+// Services of ⌶ from 9000 on that select and rearrange items. Most of each is a list of what it demands of its
+// arguments (see ibx_args.h). Then, as a rule, a primitive does the work.
 #include "arrays/mixed.h"
 #include "arrays/nest.h"
 #include "arrays/rotate.h"

@@ -1,5 +1,4 @@
-// Services of ⌶ from 9000 on that show how values are stored, and copy or compare their bytes. They convert nothing,
-// so each begins with what it demands of its arguments.
+// Services of ⌶ from 9000 on about how arrays are stored, in which type and with which bytes: see ibx.h.
 #include "arrays/enlist.h"
 #include "arrays/runs.h"
 #include "memory/layouts.h"

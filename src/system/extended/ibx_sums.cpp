@@ -1,5 +1,4 @@
-// Services of ⌶ from 9000 on that compare, count, add up and find extremes, each for particular element types. What
-// they are for stands in ibx.h.
+// Services of ⌶ from 9000 on that compare, count, add up and find extremes: see ibx.h.
 #include "codes/messages/general_messages.h"
 #include "memory/heap/long_work.h"
 #include "system/extended/ibx.h"

@@ -163,7 +163,7 @@ action ibeam_function_info() {
     return give(pock_from_vector(element_type::int16, numbers.data(), numbers.size()));
 }
 
-// Each line becomes a C string: MAGIC("{⍵+1}"); where MAGIC is a macro that the C program defines.
+// Of f←{⍵+1} this gives MAGIC("{⍵+1} "); with a string for each line. The C program defines the macro MAGIC.
 action ibeam_function_as_c() {
     return exec_run_apl_source(
         apl_source::function_as_c,

@@ -227,7 +227,7 @@ action sysfn_lock() {
         change_function(entry, [&](slot& function) {
             mark_lines(function, function_line::stop | function_line::trace | function_line::monitor, {});
             new_counters(function);
-            constexpr word both = word(3) << function_object::lock_position; // its bits are stored inverted
+            constexpr word both = word(3) << function_object::lock_position; // bits of the lock code, stored inverted
             function->type = (function->type & ~both) | (~word(code) << function_object::lock_position & both) |
                              function_object::locked;
         });

@@ -44,7 +44,7 @@ selection read_selection() {
         const auto n = unsigned(magnitude);
         const bool whole_class = n % 10 == 0 && ((n >= 10 && n <= 40) || n == 80 || n == 90);
         for (unsigned i = n; i < n + (whole_class ? 10 : 1); ++i)
-            if (i != 0 && i != 140) wanted.classes.set(i); // 0: it has no value; 140: a trigger's hidden name
+            if (i != 0 && i != 140) wanted.classes.set(i); // names without a value, and the hidden ones of triggers
     }
     if (reg.left.empty()) return wanted;
     if (!reg.left->is_character()) err_signal(err::domain);

@@ -10,7 +10,7 @@ held ns_clone_class(held definition); // a class, below the current space; no na
 
 // While a namespace is copied, each one in it leads to its copy. Of the classes there, and of what lies within classes,
 // copies are made when all of those are known. A vector of references gives one of their copies.
-// An instance has none there: its link is for the queue of those whose destructors wait.
+// An instance never leads to a copy: its pinned_link is for the queue of instances whose destructors wait.
 inline held ns_copy_of(const space_record* space) { // not counted
     return space && !(space->flags & space_flag::is_instance) ? space->pinned_link : held{};
 }

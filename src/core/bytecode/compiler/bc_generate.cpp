@@ -443,7 +443,7 @@ class generator {
 
     void run() {
         for (bc_unit& unit : c.units) bc_gen_block(unit);
-        if (!braces.empty()) pool_integers(braces); // becomes the last constant, where calls look for it
+        if (!braces.empty()) pool_integers(braces); // the last constant, where bc_stored looks for them
         temp_entry names{added.empty() ? pock_share(c.names.value) : longer_name_table()};
         const held bytecode = pock_from_vector(element_type::int32, words.data(), words.size());
         bytecode->type |= type_flag::keep_type;

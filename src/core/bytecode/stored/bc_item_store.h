@@ -1,6 +1,7 @@
-// x[i]←v, x[i]f←v and (i⊃x)←v among the words of stored bytecode, where they are selections from a wrapped name. Those
-// of x[i]←v: wrap x, store that in a slot, load i, bracketindex, load v, eval ←, load the slot, unwrap, store in x.
-// bc_load first tries to store the item at once, and makes the selection only if that fails.
+// Finds x[i]←v, x[i]f←v and (i⊃x)←v among the words of stored bytecode, where they are selections from a wrapped name.
+// The words of x[i]←v, for example: wrap x, store that in a slot, load i, bracketindex, load v, eval ←, load the slot,
+// unwrap, store in x. In front of them bc_load puts an instruction that stores the item at once; they only run if it
+// can't.
 #pragma once
 
 #include "core/bytecode/stored/bc_format.h"

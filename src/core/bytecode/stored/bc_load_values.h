@@ -1,6 +1,7 @@
-// What the registers and slots of stored bytecode, which 400⌶ has made, stand for while it becomes a program. Moves
-// between them mostly vanish: the instruction that uses a register names the cell where its value lies. For local names
-// a and b, "load a into left, load b into right, eval +" becomes one instruction that adds their cells.
+// Stored bytecode, as 400⌶ makes it, moves values between registers and slots. While it becomes a program, this class
+// knows what each of them stands for, and most moves vanish: the instruction that uses a register names the cell where
+// its value lies. For local names a and b, "load a into left, load b into right, eval +" becomes one instruction that
+// adds their cells.
 #pragma once
 
 #include "core/bytecode/stored/bc_stored.h"

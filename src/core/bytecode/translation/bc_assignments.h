@@ -13,15 +13,15 @@ class bc_assignments {
     bc_writer& w;
     bc_registers& r;
     const bc_ending ending;
-    const bool takes_assigned;                 // the value is wanted, as in the guard x←v:
+    const bool takes_assigned;                 // whether somebody takes the value, as the guard in {x←⍵:1 ⋄ 2}
     std::optional<bc_writer::place> selection; // where (i⊃x)←v has begun
 
   public:
     bc_assignments(bc_fetcher& t, bc_writer& writer, bc_registers& registers, bc_ending how, bool takes)
         : tokens(t), w(writer), r(registers), ending(how), takes_assigned(takes) {}
 
-    // Each begins at the token that is read next, and leaves that where the phrase goes on. Behind the colon stands
-    // what the token executor does there.
+    // Each begins at the token that is read next, and leaves that where the phrase goes on. Behind a colon stands the
+    // token executor's routine for the same.
     void assign();          // at an arrow: iass_assign_handler
     bool define_function(); // name←{...} or name←+/÷≢ as a statement of a direct function; false: this is none
     void assign_items();    // at the opening bracket of x[i]←v: idx_indexed_assign

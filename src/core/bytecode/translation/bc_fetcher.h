@@ -1,5 +1,6 @@
 // The part of the translation into bytecode that is about single tokens: it writes the instructions that bring their
-// values and functions into cells, such as that of y in x+y. Where it throws bc_gives_up, the tokens run as they are.
+// values and functions into cells, such as the value of y in x+y. Where it throws bc_gives_up, the tokens run as they
+// are.
 #pragma once
 
 #include "core/bytecode/translation/bc_tokens.h"

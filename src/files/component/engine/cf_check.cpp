@@ -135,7 +135,7 @@ class file_check {
         if (header.depth == 0 && header.index_root != 0) note(cf_findings::index);
         const std::uint64_t reach = header.depth == 0 ? 0 : std::uint64_t(1) << cf_digit_bits * header.depth;
         if (reach != 0) guarded(cf_findings::index, [&] { walk_index(header, header.index_root, {0, header.depth}); });
-        note_missing(header, {reach, cf_deepest_index + 1}); // components with keys that are too long for the index
+        note_missing(header, {reach, cf_deepest_index + 1}); // components whose keys lie beyond the index
     }
 
     void walk_external() {

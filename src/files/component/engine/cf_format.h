@@ -94,7 +94,7 @@ struct cf_layout : cf_properties {
     unsigned short_header() const { return large ? 72 : 52; }
     unsigned long_header() const { return large ? 256 : 144; }
     unsigned header() const { return extended ? long_header() : short_header(); }
-    unsigned least_header() const { return short_header() + (extended ? 3 * word() : 0); } // up to `length`
+    unsigned least_header() const { return short_header() + (extended ? 3 * word() : 0); } // the fields up to `length`
     file_offset lock_byte(cf_lock_role role) const { return (large ? 64 : 44) + unsigned(role); }
     file_offset end_of_space() const { return large ? UINT64_MAX : UINT32_MAX; }
 };

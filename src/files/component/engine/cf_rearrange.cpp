@@ -46,7 +46,7 @@ void move_block(cf_tie_record& f, const cf_extent& block, file_offset target) {
     cf_commit(f, cf_size_limit::lifted);
 }
 
-// A rebuild finds components by the trailers that end them, and would take old ones in free space for more.
+// Clears old trailers away: a rebuild finds components by their trailers, and would find those in free space, too.
 void cf_free_blocks_clear(cf_tie_record& f, const std::vector<cf_extent>& extents) {
     constexpr std::uint64_t piece = 1 << 16;
     const byte_run zeros(piece);

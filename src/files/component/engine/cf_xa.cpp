@@ -17,7 +17,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr word least_split_bytes = 8197; // serialised; a smaller nested array is one component
+constexpr word least_split_bytes = 8197; // serialised; a nested array that takes less is stored in one piece
 constexpr unsigned deepest_split = 16, deepest_read = 256;
 
 // As stored: minus the number of slots, the rank, the slots, the shape.
@@ -98,7 +98,7 @@ file_offset cf_xa_write_node(cf_tie_record& f, const array_node& node) {
     for (const word length : node.shape) out.put(length, array_node::field_bytes);
 
     const file_offset block = cf_space_alloc(f, bytes.size());
-    const unsigned kept = f.layout.node(); // the first bytes, which follow at the commit: see pending_starts
+    const unsigned kept = f.layout.node(); // the first bytes are written at the commit: see pending_starts
     cf_file_write(f, block + kept, bytes.data() + kept, bytes.size() - kept);
     cf_block_start start{};
     std::copy_n(bytes.begin(), kept, start.begin());

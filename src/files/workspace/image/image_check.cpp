@@ -14,7 +14,7 @@ namespace zalvor {
 
 namespace {
 
-// Functions of older files end earlier. Some that say layout 0 or 1 are as long as those of layout 2, and are such.
+// Functions of older files end earlier. Some say layout 0 or 1 but have layout 2, as their length shows.
 void ws_walk_fn_object_old(slot_visitor visit, pocket* p, bool) {
     constexpr word first_longer = 10;
     const auto f = static_cast<function_object*>(p);

@@ -14,8 +14,8 @@ struct image_segment { // of the addresses that the file's pointers have
     word offset; // in the image
 };
 
-// The references to each block. When their counts are kept, no page is written to unless the image lies at another
-// address.
+// Whether the references to each block are counted anew. If the counts are kept, no page is written to, unless the
+// image lies at another address.
 enum class counting { recount, keep };
 
 // Relocates the image, and sets `intact` when its checksum is right. Refuses it as not a workspace.

@@ -155,7 +155,7 @@ bool wsfix_format_is_known(std::uint16_t format) {
 
 void wsfix_upgrade(heap_image& image) {
     if (image.intact) return;
-    constexpr word reported_as_unnamed = 0x600; // flags of a space that files may have, and nobody uses here
+    constexpr word reported_as_unnamed = 0x600; // flags of a namespace that files may have; nothing here uses them
     std::vector<dfn_frame*> direct;
     std::vector<pocket*> code;
     image.each_block([&](pocket* p) {

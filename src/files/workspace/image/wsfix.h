@@ -11,7 +11,7 @@ void wsfile_swap_image(heap_image& image);
 // `narrow` holds that many bytes of 32-bit words. Each block becomes a segment of its own.
 heap_image wsfile_widen_image(const heap_image& narrow, word bytes, bool swap, std::vector<image_segment>& segments);
 
-std::uint16_t wsfix_format_meant(std::uint16_t written); // files of format 0x1210 may say that they have 0x1300
+std::uint16_t wsfix_format_meant(std::uint16_t written); // some files of format 0x1210 say 0x1300
 bool wsfix_format_is_known(std::uint16_t format);
 void wsfix_upgrade(heap_image& image); // after it has been checked
 

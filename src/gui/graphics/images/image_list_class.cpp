@@ -34,7 +34,7 @@ void add(object_number list, const image& picture) {
     const gui_settings& of = pock_object_record(list).settings;
     dib taken{picture};
     if (of.map_cols) taken = dib_map_3d_colours(taken);
-    // Without their opacity: in a list that isn't Masked nothing shows through.
+    // All colours become opaque: nothing shows through a picture in a list that isn't Masked.
     if (!of.masked) taken = dib_changed(taken, [](colour c, std::size_t) { return colour::hex(c.hex()); });
     pictures_of(list).push_back(taken.pixels);
 }

@@ -13,8 +13,8 @@ extern const class_routines metafile_routines;
 constexpr extent metafile_natural_size{100, 100}; // where nothing says how large it is to be shown
 
 using metafile_records = std::shared_ptr<const std::string>; // they grow as more is drawn
-// What has been drawn in it, to be shown: whoever does is refreshed when more is drawn. Null for any other object or a
-// dying one.
+// What has been drawn in a Metafile, for an object that shows it. Such objects are refreshed when more is drawn. Null:
+// it is no Metafile, or a dying one.
 metafile_records pane_close_metafile(object_number object);
 metafile_records gui_metafile_of(held name_or_reference);
 

@@ -60,7 +60,7 @@ constexpr by_axis<axis_properties> grid_properties{
      prop::col_title_depth, prop::col_title_f_col, prop::col_title_b_col, prop::col_title_align}};
 
 namespace kept {
-constexpr prop::code grid_undo = prop::code(first_private); // no property: the last changes, see grid_undo.cpp
+constexpr prop::code grid_undo = prop::code(first_private); // no property, but the changes that Undo takes back
 }
 
 struct grid_lock {

@@ -1,5 +1,5 @@
-// Where the lines of a Grid lie: its rows and columns. A line's place is where it is shown, which is another one once a
-// line is locked.
+// Where the lines of a Grid lie: its rows and columns. A `place` counts them in the order in which they are shown. Once
+// row 0 is locked and the others are scrolled by 5, it is at place 5.
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/fonts/object_fonts.h"
 #include "gui/grid/view/grid_view.h"

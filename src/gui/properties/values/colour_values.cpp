@@ -16,7 +16,7 @@ colour_spec gui_parse_colour(const slot& value) {
     const word count = gui_count_of(value.value);
     if (count == 0) return {colour_spec::no_colour};
     if (count == 1) {
-        const bool is_byte = gui_rank_of(value.value) == 0; // 200 is ¯56, and 128 is none
+        const bool is_byte = gui_rank_of(value.value) == 0; // 200 is ¯56, but 128 is refused
         const std::int32_t given = gui_read_int32(value), mode = is_byte ? std::int8_t(given) : given;
         gui_require(mode >= INT8_MIN + is_byte && mode <= colour_spec::not_set);
         return {std::int8_t(mode)};

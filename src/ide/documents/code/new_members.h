@@ -7,7 +7,7 @@
 
 namespace zalvor {
 
-// By the numbers of their keywords in syntax/keywords.h; the last two have none of their own.
+// The numbers of their keywords in syntax/keywords.h. The last two have no keyword.
 enum class new_member { a_class = 50, property = 56, field = 60, method = 61, operation = 254, constructor = 255 };
 
 // "Field3", "r←Method2 args". The word that the user would change first is selected.

@@ -8,9 +8,9 @@
 namespace zalvor {
 
 std::string ed_keep_changed_texts(const std::string& core); // the file that has them, beside the core; empty: no texts
-std::string ed_keep_changed_texts();                        // beside where a core file, a dizoduv, would lie
+std::string ed_keep_changed_texts();                        // beside where a core file (dizoduv) would lie
 
 void ed_note_texts_from_now_on(); // while they are being changed: the next session finds those of one that was killed
-void ed_note_texts_at_once();     // a command to fix or save one has to wait for APL
+void ed_note_texts_at_once();     // a command to fix, save or close one has to wait
 
 } // namespace zalvor

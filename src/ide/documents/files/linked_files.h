@@ -30,7 +30,7 @@ class file_on_trial {
     std::u32string name_;               // empty: nothing has been written
     std::optional<std::string> before_; // none: there was no file
     text_checksum tried_;
-    // What the document knew of its file before, and knows again when this has been put back.
+    // What the document knew of its file before, and knows again when the file has been put back.
     temp_entry link_;
     std::optional<std::uint64_t> in_file_;
     std::uint64_t unchanged_ = 0;

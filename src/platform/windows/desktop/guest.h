@@ -17,7 +17,7 @@ struct guest_presses_told { // an answer: of all that the guest had heard of whe
 // It fills the client area from now on, and goes with the window. By its number on the display; false: this display has
 // none.
 bool os_embed_window(window_id host, std::uint64_t guest);
-// The answer comes behind each guest_pressed that is still on its way. A press that hasn't been told by then never is.
+// Once guest_presses_told has come in answer, no guest_pressed is still on its way for a press before the question.
 void os_ask_whether_presses_are_told(window_id host, int about);
 
 } // namespace zalvor

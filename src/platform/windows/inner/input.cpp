@@ -24,8 +24,8 @@ struct placing_drag {
     rect began_as;
 };
 
-// Input waits in the order in which it came, and gets its target when its turn comes. The `place` in it says where the
-// user was then: see typed_ahead.h.
+// Input waits in the order in which it came. Which window gets it is decided when its turn comes; its `place` says
+// where the user was when he typed or clicked (see typed_ahead.h).
 struct input_state {
     std::deque<raw_input> waiting, held_back;
     std::bitset<256> keys_down;
@@ -298,7 +298,7 @@ struct input_router {
     }
 };
 
-// On a form behind a dialog. While that may be about to close, such a press isn't lost: see typed_ahead.h.
+// A press on a form behind a dialog isn't lost while the dialog may be about to close: see typed_ahead.h.
 std::optional<queued_message> take_early_press(const raw_input& raw) {
     const auto* const press = std::get_if<msg::mouse_down>(&raw.what);
     if (!press || os_is_enabled(raw.top_level) || !os_waits_for_turn(raw.top_level)) return {};

@@ -12,7 +12,7 @@ namespace {
 
 window_id active = window_id::none, focus = window_id::none;
 window_id told = window_id::none; // that it has the focus, and not yet that it lost it
-int stays_behind = 0;             // unless it is 0, the focus moves in other windows without activating them
+int stays_behind = 0;             // above 0: os_set_focus activates no other window, and only notes its focus there
 auto& observers = *new std::vector<std::function<void(window_id, window_id)>>;
 
 bool may_have_focus(window_id id) {
