@@ -214,6 +214,7 @@ action prim_catenate() {
         prim_catenate_axis(rank == 0 ? 0 : rank - 1, false);
         return action::act_none;
     }
+    // Counted from 1: 2 joins along the second axis, and 1.5 makes a new one between the first and the second.
     const double axis = facc_axis_number() + 1 - quad_io(), below = axis - 1e-14, above = axis + 1e-14;
     if (below <= 0) err_signal(err::domain, why::invalid_axis);
     if (above >= rank + 1) err_signal(err::rank, why::invalid_axis);

@@ -35,8 +35,8 @@ struct chosen_constructor {
 
 word item_count_of_argument() { return reg.right->is_array() ? reg.right->item_count() : 1; }
 
-// For the argument, if there is one. Only a class without any constructor inherits one, and only one without an
-// argument.
+// The constructor for ⎕NEW Class or ⎕NEW Class argument. A class that has constructors of its own uses one of these. A
+// class that has none takes that of its base, but only when there is no argument.
 chosen_constructor oo_choose_constructor(const class_level* level, held argument) {
     for (; level; level = level->next()) {
         constructor_choice choice(argument);
@@ -121,7 +121,8 @@ bool oo_construct_without_constructor(slot& instance) {
     return true;
 }
 
-// The argument is in reg.right. In the detour's own words: whether the constructor has been called.
+// The argument is in reg.right. own[0] of the detour is set as soon as the constructor is called: what ends next is
+// then that call, and not the text from which its argument was evaluated.
 action call_base_constructor() {
     const chosen_constructor choice =
         oo_choose_constructor(oo_find_class_level(ns_current_space(), reg.previous_space)->next(), reg.right.value);
@@ -135,7 +136,8 @@ action call_base_constructor() {
     return call_in_place(choice.function, choice.place);
 }
 
-// The queue is served before the first token of any line. A destructor that fails leaves the others waiting.
+// Queued destructors run before the first token of any line, hence the line `0`. One that fails leaves the others
+// waiting.
 template <class Test> bool destroy_instances(Test goes) {
     held_list instances;
     const ws_reserve even_in_a_full_workspace;

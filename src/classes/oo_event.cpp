@@ -58,7 +58,7 @@ action oo_set_event_info() {
     if (!reg.right->is_nested() || reg.right->item_count() <= event_name) err_signal(err::length);
     const std::u16string name = text_of(reg.right->items()[event_name], 0);
     const space_guard guard;
-    if (!reg.previous_space) oo_switch_to_ref_space(reg.current_space); // else the class's own code calls, in its level
+    if (!reg.previous_space) oo_switch_to_ref_space(reg.current_space); // a class's own code is in its level already
     const temp_entry cell{oo_fix_event_cell(name)};
     std::vector<std::u16string> names_and_types;
     if (reg.right->item_count() > parameter_pairs) {

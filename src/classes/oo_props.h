@@ -8,7 +8,8 @@
 
 namespace zalvor {
 
-// Rows of the table of cells.
+// Rows of program/tables/cell_table.cpp: the first two read and assign a property, the others a part of one. The
+// registers are those of every `cell_kind` (memory/values/fsup.h).
 action oo_property_get_value();
 action oo_property_assign();
 held oo_staged_value(slot& cell);
@@ -31,14 +32,17 @@ property_cell* oo_indexed_property(held subject, bool is_target);
 
 void oo_property_for_check(held targets); // NONCE ERROR: a property is no control variable
 
-// The property in the register is fetched, but for the items of a numbered one.
+// Fetches the property in a register, as exec_fetch does. A numbered one becomes an array of element cells: its items
+// are fetched when they are used.
 action oo_fetch_with_cells(slot& property, action resume);
-// So is the one in reg.result, and a name takes its place from which selections can be assigned.
+// For (2↑property)←v: fetches the one in reg.result likewise, and puts a name there that has the value. What is
+// selected from this name can be assigned, and goes into the property.
 action oo_stage_property(action resume);
 
-held oo_under_a_name(slot& cell); // which belongs to no table, so that it can be assigned to
+held oo_under_a_name(slot& cell); // a new name that has the cell as its value, and stands in no table: a target for ←
 
-// An instance's property as its class has it, for ⎕BASE. Null: it is so, for no other class overrides it.
+// For ⎕BASE: an instance's property with the accessors of the class that has defined it. Null: it has these, since no
+// derived class overrides them.
 held oo_without_overrides(const symtab_entry* property);
 
 // What brackets select from a keyed or numbered property: a cell, under a name if it is a target. An elided list is

@@ -17,7 +17,8 @@ namespace {
 
 space_record* space_in(held h) { return ns_deref_space(h); }
 
-// Spaces and reference objects, each with the one that takes its place. It holds the old ones until it goes.
+// Pairs of spaces, and of their reference objects: an old one and the one that takes its place. Both are held until
+// the exchange goes.
 class exchange {
   public:
     void add(held old, held fresh) { oo_add_pair(pairs_, old, fresh); }
@@ -26,7 +27,8 @@ class exchange {
         for (word i = 0; i < pairs_.size(); i += 2) std::swap(pairs_[i], pairs_[i + 1]);
     }
 
-    // Names that calls have localised, while all of them are swapped out, and the control variables of loops.
+    // The frames of calls list the names that they have localised, and those of loops their control variables. Names in
+    // an old space become their namesakes in the new one. Meanwhile all names must have their global values.
     void move_local_names() {
         if (pairs_.empty()) return;
         held_list frames;
@@ -47,7 +49,7 @@ class exchange {
         }
     }
 
-    // What makes an old space itself keeps pointing to it.
+    // An old space itself stays whole: its own records, and its names as their owner, still point to it.
     void replace_everywhere() {
         if (pairs_.empty()) return;
         std::unordered_map<pocket*, pocket*> map;
@@ -196,7 +198,7 @@ void pair_functions(const slot& old, const slot& fresh, held_list& functions) {
 // What a refix does to the workspace, once all that it needs to know is listed.
 class refix {
     exchange spaces_;                       // goes back when something fails
-    exchange merged_;                       // stays: its old spaces were made for nothing
+    exchange merged_;                       // isn't taken back: see `merged` in the header
     held_list changed_classes_, including_; // spaces that classes include
 
     void add_to(exchange& spaces, const slot& old, const slot& fresh) {

@@ -18,6 +18,6 @@ inline void oo_add_pair(held_list& pairs, held old, held fresh) {
 // When that fails, the old ones are back. The pairs of `merged` are the other way round: the new space goes. They are
 // namespaces of which only the functions were replaced, so the one that had the name stays, with the new functions.
 void oo_refix_classes(held_list& replaced, held_list& merged);
-void oo_renew_instances(held_list& changed_classes);
+void oo_renew_instances(held_list& changed_classes); // only instances, when :Include has brought new functions
 
 } // namespace zalvor

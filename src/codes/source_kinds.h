@@ -5,6 +5,8 @@
 
 namespace zalvor {
 
+// Each is a bit, so that several can be asked for at once. Remote editors know these numbers, and the tables in
+// ide/documents/edit_kinds.cpp have a row for each bit, in this order.
 enum class source_kind : std::int32_t {
     unknown = 0,
     function = 0x1,

@@ -11,7 +11,7 @@ namespace zalvor {
 enum class sysname_kind : std::uint8_t { function, variable, niladic, op };
 struct sysname_row {
     const char16_t* name;
-    std::uint16_t code;
+    std::uint16_t code; // the low byte tells it from others of its kind; of a variable this is its sysvar::code
     sysname_kind kind;
     bool may_be_compiled = false; // functions compiled by 400⌶ may call it
 }; // name without the ⎕

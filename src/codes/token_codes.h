@@ -6,8 +6,8 @@
 //     112    2    1 87      1 94             0 2 13
 //     x      +    3         one blank        the comment
 //
-// Below, [i] is a place in the name table, [c] the code of a system name, and [k] a `special`. An operand beyond 255
-// stands in an extension, to the right of its token.
+// Below, [i] is a place in the name table, and so is [hi][lo] unless something else is said. [c] is the code of a
+// system name, and [k] a `special`. An operand beyond 255 stands in an extension, to the right of its token.
 #pragma once
 
 #include <array>
@@ -110,14 +110,14 @@ enum code : std::uint8_t {
     where = 92,
     at = 93,
     comment_blanks = 94, // [n]
-    extension = 95,      // [hi][lo]
+    extension = 95,      // [hi][lo] the operand of the token to its left
     open_parenthesis = 96,
     close_parenthesis,
     open_bracket,
     close_bracket,
     semicolon,
     block = 101,     // [n bytes][n]
-    separator = 102, // [lo][hi]
+    separator = 102, // [lo][hi] bytes of the statement to its left
     line_start = 103,
     reserved_single = 104,
     reserved_pair = 105, // [n]
@@ -126,7 +126,7 @@ enum code : std::uint8_t {
     optional_open = 108,
     optional_close = 109,   // braces around optional parts of a fixed header
     running_function = 110, // only in compiled code
-    control = 111,          // [depth][hi][lo][keyword]
+    control = 111,          // [depth][hi][lo][keyword]: [hi][lo] links to another keyword, see syntax/ctrl_match.h
     first_name = 112,
 };
 } // namespace token

@@ -13,7 +13,7 @@ namespace zalvor {
 
 namespace {
 
-// The functions made so far, then the numbers of their sources. Saved with the workspace.
+// The functions made so far, then the numbers of their sources. They are dropped before the workspace is saved.
 struct source_cache : pocket {
     held link;
     word slots;

@@ -223,7 +223,8 @@ void exec_check_result_given() {
 
 namespace {
 
-// An operator without items applies its operand to prototypes. What runs APL code may enter an instance, so gets one.
+// An operator on an empty array applies its operand to the prototype. The prototype of instances is a cell that only
+// names their class. A function that runs APL code may enter the instance, so one is made here.
 void complete_prototype(slot& argument) {
     if (exec_is_cell(argument.value) && argument->subtype() == indirect::no_namespace &&
         argument.value.as<prototype_cell>()->of_class)

@@ -29,7 +29,8 @@ inline bool iass_takes_plain_store(const symtab_entry* entry) {
 
 bool exec_assigns_joined(); // x,←v or x⍪←v is under way: the value begins with the old one
 
-void exec_leave_target();     // ← is about to store; what stands to its left has values again, save before brackets
+// Before ← stores: names to its left are values again. But if a [ comes next, x is still a target, as in x[i←2]←5.
+void exec_leave_target();
 action iass_assign_handler(); // ← as a function
 action idx_indexed_assign();  // every kind of target
 action idx_resume_strand();   // (A B)← after an item that ran APL code

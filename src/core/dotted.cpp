@@ -382,7 +382,7 @@ const std::uint8_t* exec_token_after_reference() {
 
 answer<token_state> exec_dotted_reference(dotted_step step) {
     token_state state = token_state::value;
-    bool evaluated = step == dotted_step::resume;
+    bool evaluated = step == dotted_step::resume; // what the current segment gives is there already
     if (evaluated) {
         if (reg.result.empty() && reg.pending_function.empty()) {
             if (exec_needs_result() || exec_more_segments()) err_signal(err::value);

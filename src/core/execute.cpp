@@ -16,6 +16,8 @@ namespace zalvor {
 
 namespace {
 
+// `plain` is ⍎. 0(85⌶) and 1(85⌶) are `value_required` and `shy_value_required`: a line without a value is an error,
+// and for the second one so is x←5, whose value is shy. `line_ended`: the line has run.
 using enum execute_mode;
 
 bool needs_value(execute_mode mode) { return mode == value_required || mode == shy_value_required; }

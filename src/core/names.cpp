@@ -244,7 +244,8 @@ struct path_finding {
     bool found;
 };
 
-// Whether other spaces may use it: 0 no, 1 yes.
+// Whether ⎕PATH finds the function: 0 no, 1 yes. These are the two bits of dfn_frame::path_mode, or those that begin
+// with function_object::exported.
 unsigned path_mode(held function) {
     function = exec_unwrapped(function);
     if (function.is(pocket_class::code_cell) && function.as<code_cell>()->left.empty())

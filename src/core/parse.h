@@ -65,18 +65,18 @@ inline void exec_result_to_right() {
     exec_let_function_wait();
 }
 
-// Before ←: what a primitive computed is no mapped file, though it be its very argument. ⊢ ⊣ ⊃ hand over the file
-// itself.
-void exec_own_result(word function);
-// After a primitive that has answered a mapped array: that of a file that may be written to is copied whoever takes the
-// answer, and a damaged file has its error here.
+// Both are about primitives that answer their own argument, as ,m does. If m is a file's array, from ⎕MAP, only ⊢ ⊣
+// and ⊃ are to hand over that array itself. `function` has just made the result.
+void exec_own_result(word function); // before ←: x←,m gives x a copy
+// At any time: if assigning items would change the file, the result becomes a copy. Otherwise the file is looked at, so
+// that a damaged one has its error here.
 void exec_leave_file(word function);
 bool exec_takes_shortcuts();     // nobody watches the functions one by one
 bool exec_change_own_array();    // x←x,y and its kin, when ← has been read: done where the array lies
 bool exec_find_first_in_order(); // ⊃⍋x and ⊃⍒x, when ⊃ has been read: without the whole order
 action exec_join_values();
-bool exec_is_alone();       // the value that comes ends its dotted reference, if any, and that leads to one space
-action exec_index_strand(); // brackets waited for more of a strand, and a function or the end came
+bool exec_is_alone();       // false: more segments of a dotted reference follow, or it has led to several spaces
+action exec_index_strand(); // no more values join the strand, so the brackets that wait to its right index it
 
 // A primitive takes a namespace on that side.
 bool exec_takes_space(unsigned function, bool on_left, bool dyadic);
@@ -157,7 +157,7 @@ bool exec_is_function(held value);
 bool exec_is_niladic(held function);
 void exec_bind_to_space(held space);          // the pending function will run there
 void exec_bind_leftmost_to_space(held space); // the function or operator that was read last; also to an array of spaces
-void exec_bind_read_to_space(token_state read, held space); // whichever of these it is
+void exec_bind_read_to_space(token_state read, held space); // calls one of these two, by what was just read
 dfn_frame* exec_running_dfn();                              // of the statement that runs; null outside direct functions
 
 } // namespace zalvor

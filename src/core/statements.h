@@ -12,11 +12,13 @@ struct statement_frame : si_frame { // class 6
 };
 
 inline bool si_statements_on_top() { return si_top()->frame_class() == frame_kind::statements; }
-void si_open_statement_list();                            // of the line whose last separator is the next token
-action si_run_statement(unsigned index);                  // of the list on top
-action si_run_next_statement();                           // likewise; none is left: the list goes
-action si_end_statement();                                // shows its value, unless it is the last, and runs the next
-std::uint8_t* si_skip_clause_marker(std::uint8_t* start); // a jump enters a clause behind the marker of the one before
+void si_open_statement_list();           // of the line whose last separator is the next token
+action si_run_statement(unsigned index); // of the list on top
+action si_run_next_statement();          // likewise; none is left: the list goes
+action si_end_statement();               // shows its value, unless it is the last, and runs the next
+// Where a statement starts for a jump that leads to it. :Else begins with a token that ends the clause above, which is
+// only for who comes from there.
+std::uint8_t* si_skip_clause_marker(std::uint8_t* start);
 unsigned exec_line_of_offset(const code_pocket* code, word offset); // the line that holds a token
 action si_show_value();                                             // the result of a statement that nobody uses
 

@@ -15,9 +15,9 @@ std::vector<clr_domain> net_all_domains();
 
 // Services of ⌶.
 action net_bridge_status();         // which runtime, whether it runs, and why not
-action net_create_app_domain();     // named so, and the running thread works there from now on
-action net_unload_app_domain();     // such a one
+action net_create_app_domain();     // its name is in reg.right; the running thread works there from now on
+action net_unload_app_domain();     // the one in reg.right, as net_create_app_domain gave it
 action net_unload_default_domain(); // all objects go, and the next use of .NET starts anew
-action net_select_runtime();        // 0: the one that there is
+action net_select_runtime();        // by the number in reg.right; 0: the one that there is
 
 } // namespace zalvor

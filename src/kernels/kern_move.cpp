@@ -1,4 +1,5 @@
-// Items that change places: reversed, picked by a mask, transposed.
+// Items that change places: reversed, picked by a mask, transposed. These are the kernels of `move_rows` in
+// kern_table.h, which tells what each does.
 #include "kernels/kern_bits.h"
 
 namespace zalvor::kernels::KERNEL_SET {
@@ -95,6 +96,7 @@ void interleave_bits(byte* out, const byte* left, size_t left_n, size_t left_ste
         to.put(bits_from(bits, at, n) & top_bits(n), n);
     };
     size_t i = 0;
+    // Short rows: as many as fit into a word are put together at once. A side whose step is 0 has only one row.
     if (const size_t n = left_n + right_n, together = 64 / n; together > 1 && rows > together) {
         const auto spread = [=](const byte* bits, size_t column, size_t count, size_t step) { // rows from one on
             const uint64_t places = columns_mask(column, count, n, together);

@@ -1,6 +1,6 @@
-// Whole arrays for native code, as A and Z have them: a block that begins with the address of the array's serialised
-// form. At first that follows in the same block; a function may put another address there. Z has a header before the
-// form.
+// Whole arrays for native code, as ⎕NA's types A and Z pass them: a block that begins with the address of the array's
+// serialised form. At first that follows in the same block; a function may put another address there. Z has a header
+// before the form.
 #pragma once
 
 #include "memory/regs.h"

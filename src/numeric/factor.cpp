@@ -127,6 +127,8 @@ template <class T> T evaluate(T lower, T top, T other) {
     return checked(factorial_quotient(top, lower, other));
 }
 
+// x!y is (!y)÷(!x)×!y-x. The factorial of a negative whole number is a pole. In the divisor it makes the result 0, and
+// in the dividend alone it is an error. One in each cancel out: 3!¯3 is -3!5.
 template <class T> T binomial(T x, T y) {
     const T zero = number(x, 0), one = number(x, 1), rest = y - x;
     const bool exchange = is_whole(rest) && (is_below(rest, x) || !is_whole(x));

@@ -18,8 +18,9 @@ void op_at_find(at_places& p);                 // by the mask that g has answere
 void op_at_select(const at_places& p);         // the old items, in the right-argument register
 void op_at_replace(at_places& p, slot& items); // the whole, in the result register
 
-// For bytecode, which runs f@g without a frame until a call of f or g needs one below its own. This makes it, for the
-// f@g in the function register. It waits there for the answer of f, or of g as long as there are no places.
+// For the bytecode executor, which runs f@g without a frame until a call of f or g needs one below its own. Pushes the
+// frame of the f@g in the function register. What this frame gets next is the answer of f, or if `p` has no indices
+// yet, that of g.
 void op_at_go_on(at_places& p);
 
 } // namespace zalvor

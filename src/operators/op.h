@@ -42,7 +42,7 @@ struct power_frame : slots_frame {
     held current;         // 7   f⍣g: what f was applied to
     held left;            // 8
     word state;           // 9   f⍣g: what comes next
-    word remaining;       // 10  f⍣g: counts down all the same
+    word remaining;       // 10  f⍣n: calls to come; f⍣g: only counts the calls, downwards
     word result_expected; // 11
     static constexpr unsigned held_words = 4;
 };
@@ -80,8 +80,8 @@ bool op_each_conform(); // whether f¨ takes its shape from the left argument
 // The derived function in its register gets another operand, which is shared.
 void op_replace_operand(held code_cell::* which, held operand);
 
-// Primitives that are bound to a space do as well when the whole derived function runs there, and then the short ways
-// know them. If all its operands are such, it is rewritten so: true.
+// s.+/x : the operand is a primitive that is bound to the space s. Then all of +/ may as well run there, by its short
+// way. True: the function register holds s.(+/) now.
 bool op_lift_space();
 
 // Operators that wait for their operands, as values: cells without a left operand, perhaps bound to a space.
@@ -91,8 +91,10 @@ token_state op_kind_of(held function);                          // function, or 
 bool op_is_dyadic_definition(held definition);
 bool op_chain_waits(const code_cell* chain); // as in ¨⍨: the operator at its far end has no operand yet
 
-void op_complete_operands(const code_cell* derived); // no operator that is applied to them may reach into them
-void op_unpack_direct_operator(); // the function register keeps the operator; the operands go into theirs
+// Each operand counts as if it stood in parentheses: operators that follow take the whole of it, not its leftmost
+// function.
+void op_complete_operands(const code_cell* derived);
+void op_unpack_direct_operator(); // the function register keeps the operator; the operand registers get its operands
 
 bool op_is_scalar_dyadic(held function); // it reaches every item by itself and runs no APL code
 
@@ -103,13 +105,13 @@ action op_dispatch_derived();
 action op_each_start();
 action op_each_resume();
 action op_each_pairs(unsigned token); // corresponding items; the result register has a place for each answer
-// As if the items before had been done, their answers in the result register; the function and its arguments are at
-// hand.
-void op_each_go_on_at(word index);
+// Bytecode calls operands without a frame, and may have to stop halfway. These push the frame that the operator would
+// have by then, so that it goes on from there. The derived function and its arguments are in their registers.
+void op_each_go_on_at(word index);    // f¨; the answers for the items before are in the result register
 void op_cells_go_on_at(word index);   // the same for f⌸ f⍤k ∘.g and 2 f/; the arguments are what f or g meets
-void op_power_go_on_until(bool test); // the same for f⍣g; what f made of it is in the result register if g comes next
-void op_power_go_on(word remaining);  // with what is in the right register; so many calls come after the next one
-constexpr unsigned op_selective_each_entry = 160; // frame
+void op_power_go_on_until(bool test); // f⍣g; true: g comes next, and what f has made is in the result register
+void op_power_go_on(word remaining);  // f⍣n; so many calls come after the next one
+constexpr unsigned op_selective_each_entry = 160; // the entry type of its frame
 action op_each_selective();                       // f¨ in (f¨x)←v
 action op_selective_each_resume();
 action op_power_start();
@@ -134,9 +136,9 @@ action op_rank_finish();
 bool op_rank_begin(held function, held ranks_given);
 void op_outer_begin();
 void op_neighbours_begin(unsigned axis);  // 2 f/ or ¯2 f/
-void op_neighbours_go_on(unsigned token); // f¨ comes next, and makes all of its result
-void op_begin_cells(held function);       // f¨ is to meet both arguments; its frame waits to mix the results
-action op_apply_to_cells(held function);  // which has met them
+void op_neighbours_go_on(unsigned token); // the frame of 2 f/, for which a single f¨ makes the whole result
+void op_begin_cells(held function);       // puts f¨ into the function register, and pushes a frame to mix its answers
+action op_apply_to_cells(held function);  // the same, and applies f¨ to the arguments
 action op_key();
 action op_at();
 action op_at_resume();

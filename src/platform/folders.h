@@ -20,9 +20,9 @@ bool os_may_read(const std::string& path);
 bool os_may_write(const std::string& path);
 
 bool os_copy_permissions(int file, const file_details& from); // and owner and group, as far as that is allowed
-void os_copy_attributes(const std::string& from, int file);   // who else may open it, and notes, where there are any
+void os_copy_attributes(const std::string& from, int file);   // extended ones, such as its access control list
 bool os_copy_times(int file, const file_details& from);
-// All that `from` has there and behind.
+// Copies from from_offset up to the end of `from`.
 bool os_copy_contents(int from, int to, std::uint64_t to_offset = 0, std::uint64_t from_offset = 0);
 bool os_let_run(int file); // as a program, by all who may read it
 

@@ -22,7 +22,8 @@ std::string os_user_name(); // empty when it cannot be told
 unsigned os_processors();
 void os_allow_stack(std::uint64_t bytes); // lets the calling main thread use at least that much, where it may
 std::uint64_t os_stack_room();            // bytes left to the calling thread
-// Where a thread beside the interpreter took an interrupt, the line that is typed next could overtake it.
+// hears_signals is for the interpreter's own thread alone: if another one took a Ctrl+C, the interpreter might read the
+// line that is typed next before it hears of that.
 bool os_start_thread(std::uint64_t stack_bytes, std::function<void()> run, bool hears_signals = false);
 bool os_allows_threads(int more); // for libraries that break, or wait for ever, when the system refuses them one
 void os_on_thread_end(void (*run)(void* value), void* value); // of the calling one, unless the process ends with it

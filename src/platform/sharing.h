@@ -10,8 +10,8 @@ struct file_uses {
     bool reading = false, writing = false;
 };
 
-// The claim lasts as long as the descriptor in the answer, which is closed where claims cannot be kept. Nothing: it is
-// at odds with an earlier claim.
+// The claim lasts until the answer is closed. Where no claim can be kept, the answer isn't open, and denies nobody
+// anything. Nothing: the claim is at odds with an earlier one.
 std::optional<open_file> os_claim_file(int file, file_uses own, file_uses denied);
 
 constexpr std::uint64_t os_claims_place = INT64_MAX - 4; // the last bytes that a file could have; not for other locks

@@ -9,7 +9,7 @@ double rt_elapsed_ms(); // the first call is the start
 double rt_thread_cpu_ms();
 
 enum class timer_kind { system_clock = 2, counter = 3, thread_time = 4, none = 8, best_cpu = 9, best_elapsed = 10 };
-double rt_timer_seconds(timer_kind kind);
+double rt_timer_seconds(timer_kind kind); // `none` stands still
 
 // What a timer can tell apart, tried out for some time; nothing for one that doesn't move.
 struct timer_precision {

@@ -13,7 +13,7 @@ void rt_run_exit_handlers();
 
 // Says why there will be no session and ends the process. The reasons follow "because".
 [[noreturn]] void rt_startup_failure(const std::vector<std::string>& reasons);
-inline void (*rt_tells_of_startup_failure)(const std::string& text) = nullptr;          // whoever sees no output
+inline void (*rt_tells_of_startup_failure)(const std::string& text) = nullptr; // tells a user who sees no output
 std::string rt_with_reasons(std::string what, const std::vector<std::string>& reasons); // a sentence, if there are any
 
 extern int rt_exit_code;   // with which the session will end

@@ -9,8 +9,9 @@ namespace zalvor {
 
 constexpr word scal_few_items = 16; // they are not worth a table
 
-// Where the argument has many whole numbers, none below `least`, of a small range, the function is applied to that
-// range alone, which stands in reg.right then.
+// For many whole numbers of a small range in reg.right, none below `least`: 3 5 3 4 5 …, for example. `apply` finds
+// just 3 4 5 there and leaves its results in reg.result, from which those for all numbers are then looked up. False:
+// nothing was done, since the numbers aren't like that.
 bool scal_by_range(std::int32_t least, void (*apply)());
 
 enum end_of_range { highest, lowest };

@@ -20,7 +20,8 @@ inline bool scal_par_pays(word count) {
     return exec_environment.most_threads > 1 && count >= exec_environment.least_parallel;
 }
 
-// Work on many items goes in rounds, and meets the interrupt between them.
+// Work on many items goes in rounds, and meets the interrupt between them. Quick work loses time by short rounds, so it
+// may ask for `least_round` items in each.
 bool scal_par_rounds(word count, const scal_par_work& work, word least_round = 0);
 
 // For work that takes about as long as reading its items.

@@ -128,7 +128,7 @@ constexpr scal_row circles[] = {
 
 // ---- Complex numbers ----
 
-constexpr word few_complex = 4; // are not worth a register
+constexpr word few_complex = 4; // fewer are not worth a vector register
 
 bool complex_products(const scal_run& run) {
     if (run.count < few_complex) return run_items<rule::product, cmpx, cmpx>(run);
@@ -137,7 +137,8 @@ bool complex_products(const scal_run& run) {
     return true;
 }
 
-// As many items as a word has bits at a time: the kernel's, and then by the rule those that it is in doubt about.
+// The kernel computes 64 items at a time, and answers a word with a bit for each that it is in doubt about. The rule
+// computes those.
 template <class Rule, class Kernel, class Store> bool by_words(const scal_run& run, Kernel kernel, Store store) {
     constexpr word together = 64;
     const auto* left = static_cast<const complex_value*>(run.left);

@@ -32,7 +32,8 @@ struct scal_row {
 
 void scal_check_exceptions(const scal_row& row); // DOMAIN ERROR for those raised since they were last taken
 
-// The first row that can hold items of both types; rows follow each other until the function ends.
+// The first row that can hold items of both types. When its `run` answers false, the caller goes on to the next row,
+// `++row`. Nobody looks for an end: a function's widest row must never answer false.
 const scal_row* scal_find_row(unsigned token, element_type left, element_type right, bool decimal);
 
 } // namespace zalvor

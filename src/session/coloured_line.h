@@ -36,7 +36,7 @@ enum class colour_class : std::uint8_t {
     local_gui_property,
     idiom,
     link, // drawn underlined
-    lamp, // follows `comment`
+    lamp, // the ⍝ itself: stored schemes give it the colours of `comment`
     searched,
 
     text_vector = 232,
@@ -120,8 +120,8 @@ enum class colour_code : std::uint8_t {
     markup_content = 84,
     prompt,
 
-    first_keyword = 119, // + the number of the keyword; 146 and 149 are the braces of direct functions
-    first_unmatched = 187,
+    first_keyword = 119,   // + the number of the keyword; 146 and 149 are the braces of direct functions
+    first_unmatched = 187, // likewise, for one without a partner
     error = 255,
 };
 

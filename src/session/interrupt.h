@@ -11,10 +11,10 @@ void rt_ask_for_end();                        // as the system does: the session
 extern volatile unsigned rt_interrupts;       // of the user, so far
 inline bool (*rt_user_stays)() = nullptr;     // asked at the prompt when the system wants the session to end
 inline void (*rt_keep_texts)() = nullptr;     // of the user, when the session ends and he can't be asked about them
-inline bool rt_user_is_asked = false;         // and waited for. All other questions end when the system wants that
-inline bool (*rt_hold_interrupt)() = nullptr; // true: it waits for the end of what runs for somebody else
+inline bool rt_user_is_asked = false;         // a question may wait for him although the session is to end
+inline bool (*rt_hold_interrupt)() = nullptr; // true: it waits while a call by another program is served
 void rt_signals_reset();                      // forgets an interrupt that nobody has met
-void rt_line_was_read();                      // does so where somebody types: it was meant for the prompt
-void rt_forget_interrupts(unsigned seen);     // forgets one, but not what the user has made since he had made so many
+void rt_line_was_read();                      // the same, if a user typed the line: he meant the prompt
+void rt_forget_interrupts(unsigned seen);     // the same, but not if rt_interrupts has changed from `seen`
 
 } // namespace zalvor

@@ -21,7 +21,7 @@ class session_face {
   public:
     virtual ~session_face() = default;
 
-    // As it happens, on the interpreter's thread. Neither may fail or run APL code.
+    // As it happens, on the interpreter's thread. None of these may fail or run APL code.
     virtual void written(std::u32string_view) {}  // '\n' ends a line
     virtual void accepted(std::u32string_view) {} // a line that was typed, as it begins to run
     virtual void asks(prompt_kind) {}

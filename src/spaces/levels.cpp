@@ -8,6 +8,7 @@ namespace zalvor {
 
 namespace {
 
+// (B ⎕CLASS x).f looks for f in a space of its own, which only shows x as its class or interface B.
 const cast_record* cast_of(const space_record* space) {
     return space->flags & space_flag::cast_view ? oo_info(space)->cast.as<cast_record>() : nullptr;
 }

@@ -30,8 +30,9 @@ struct structure_frame : slots_frame {
     static constexpr unsigned link_shift = 32;
 };
 struct loop_frame : structure_frame {
-    held names, array;  // or the source of its items
-    word index, passes; // of a source: one more when the next item is there
+    held names, array; // or the object that gives the items one by one
+    // How many passes have begun, and how many there are. Each item that such an object gives makes one more.
+    word index, passes;
     static constexpr structure_size size{4, 2};
 };
 structure_frame* ctrl_new_structure(unsigned depth, structure_size size); // empty, and hung nowhere yet

@@ -52,7 +52,7 @@ enum : word {
 
 struct thread_record : pocket {         // type word 0x5495, 44 words
     held saved_top;                     // 3
-    word slots;                         // 4   21
+    word slots;                         // 4   how many held words follow
     held code, names, pending_function; // 5-7   registers while the thread waits
     held space;                         // 8
     held pending_triggers;              // 9   those that its statements have caused: registers too

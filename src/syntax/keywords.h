@@ -9,6 +9,8 @@ namespace zalvor {
 constexpr std::size_t longest_word = 31; // of keywords and ⎕ names
 
 namespace control {
+// Saved code holds these numbers. The ones left out are marks that the scanner writes by itself, see
+// codes/token_codes.h, or stand for nothing.
 enum keyword : std::uint8_t {
     if_ = 0,
     and_if,

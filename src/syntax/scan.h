@@ -45,7 +45,7 @@ void sym_trim_line_table();
 struct header_analysis {
     std::uint32_t flags;      // 0: no valid header
     std::uint32_t name_token; // of the function's name: its place in the line name table + token::first_name
-    std::uint32_t idiom;
+    std::uint32_t idiom;      // that a direct function is, such as {⍵[⍋⍵]}: first_idiom + its number; 0: none
 };
 header_analysis sym_analyse_header(std::span<const std::uint8_t> tokens);
 

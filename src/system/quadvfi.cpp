@@ -23,13 +23,14 @@ using separator_set = std::optional<std::u32string>;
 template <class Char> class field_reader {
     const Char *at_, *const end_;
     const separator_set& separators_;
-    bool one_follows_ = false; // an empty one, behind the last separator
+    bool one_follows_ = false; // an empty one: in ','⎕VFI'1,' the second
 
     const Char* skip_blanks(const Char* from) const {
         return std::find_if(from, end_, [](Char c) { return c != ' '; });
     }
 
-    // Where the field that begins here ends. Blanks before another separator belong to the field.
+    // Where the field that begins here ends. Where blanks are separators among others, only the last of several blanks
+    // separates, and none does that stands before another separator: ' ,'⎕VFI'1  2 , 3' finds three fields.
     const Char* field_end() const {
         if (!separators_) return std::find(at_, end_, ' ');
         const Char* const end = std::find_first_of(at_, end_, separators_->begin(), separators_->end());
@@ -62,7 +63,7 @@ class conversion {
     const separator_set& separators_;
     element_type type_ = decimal_arithmetic() ? element_type::decf_bid : element_type::float64;
     num_mode mode_ = num_mode(quad_fr());
-    bool widened_ = false;
+    bool widened_ = false; // by a complex number: then all fields are read again, as floats
     std::vector<std::int8_t> valid_;
     std::vector<double> floats_; // two for a complex number
     std::vector<decimal_value> decimals_;

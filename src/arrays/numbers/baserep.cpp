@@ -106,7 +106,7 @@ template <class T> void decode_by_weights(const decode_layout& l) {
     const element_type type = reg.result->element();
     const T* radix = reg.left->data<T>();
     T* out = reg.result->data<T>();
-    const auto weight = std::make_unique_for_overwrite<T[]>(l.digits); // of each place but the last, one further
+    const auto weight = std::make_unique_for_overwrite<T[]>(l.digits); // weight[i + 1] is that of place i
     const word last = l.digits - 1;
     for (word row = 0; row < l.radix_rows; ++row, radix += l.radices, out += l.columns) {
         ws_in_stretches(last, [&](word start, word end) {

@@ -11,10 +11,11 @@ namespace zalvor {
 class cell_finder {
   public:
     virtual ~cell_finder() = default;
-    virtual void find(word first, word count, word* positions) const = 0;
+    virtual void find(word first, word count, word* positions) const = 0; // see cell_search::find
 
-    // Of the sought cells, with a table that is still empty: marks the first of each kind, and numbers the kinds of
-    // all.
+    // Table and sought cells are one array here, and nothing has been entered yet. Marks each cell that is equal to
+    // none before it, and numbers the kinds: for 'abac' the bits are 1 1 0 1, and the numbers 0 1 0 2.
+    // Nobody wants the numbers if `kind_of` is null.
     virtual void mark_first(std::uint8_t* bits, std::uint32_t* kind_of) = 0;
 
     // Finders that have a table: cells from `first` on are entered after those before them, or taken out again.

@@ -233,8 +233,9 @@ struct nested_rule {
     static bool identical_values(held a, held b);
 };
 
-// Rules for cells, given by address; `bytes` of each. Where a cell has more than one hash, `others` calls f with every
-// further one under which an equal cell may stand; false when there are too many.
+// Rules for cells, given by address; `bytes` of each. `same` heeds ⎕CT, and `identical` doesn't. Where a cell has more
+// than one hash, `others` calls f with every further one under which an equal cell may stand; false when there are too
+// many. `hash_decides`: cells with the same hash are the same, and need not be compared.
 template <class T> struct exact_cells { // one value, the same when its bits are
     static constexpr bool tolerant = false, hash_decides = sizeof(T) <= 4;
     static constexpr word bytes = sizeof(T);

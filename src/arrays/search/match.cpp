@@ -31,7 +31,7 @@ bool same_data(const pocket* a, const pocket* b, word count) {
     return rest == 0 || ((a->data()[bytes] ^ b->data()[bytes]) >> (8 - rest)) == 0;
 }
 
-// Different numbers of at most 64 bits, the first array in the narrower type.
+// Real numbers in arrays of two types, the narrower one first, or both of floats.
 bool same_real_numbers(const pocket* a, const pocket* b, word count, double tolerance) {
     const unsigned narrow = unsigned(a->element()), wide = unsigned(b->element());
     // The kernels' rows begin with boolean, their columns with int8.

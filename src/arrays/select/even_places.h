@@ -1,6 +1,7 @@
 // Places in an array that lie evenly along each axis, as those of a block, of a reversed or of a transposed array do.
 // So (1000↓x)←5 needs no list of them. Along one axis they may also begin in the middle and go round, as in (1⌽x)←5, or
-// be picked, as in (b⌿m)←5. They aren't even then: whatever selects from them needs the list.
+// be picked, as in (b⌿m)←5. After that they are no longer even, and a further selection, as in (2↑b⌿m)←5, needs the
+// list.
 #pragma once
 
 #include "memory/pocket.h"

@@ -443,7 +443,9 @@ class change_log {
     held_list gone_;
 
   public:
-    const bool one_item; // changes by itself, and the arrays around it only if it is in a scalar
+    // Only one item is stored. That undoes itself and needs no note, unless the item lies in a scalar: then the arrays
+    // around it change as well.
+    const bool one_item;
 
     explicit change_log(bool one_item) : one_item(one_item) {}
     bool has_whole(const std::int64_t* path, word steps) const { // the latest note is of that array

@@ -28,15 +28,16 @@ class lent_value {
 // LENGTH ERROR unless the value has one item or the shapes agree, axes of length 1 left out.
 void iass_check_conform(unsigned rank, const word* shape, const slot& value);
 
-// x,←v and x⍪←v: the items go behind the others, mostly without moving these. False when the array has another shape or
-// type afterwards, or none yet; then nothing has changed.
+// x,←v, or with `rows` x⍪←v: the items go behind the others, mostly without moving these. False, and nothing has
+// changed, when the array or the value has no items, when they don't fit, or when the result would have another rank or
+// type.
 bool iass_append(slot& array, slot& value, bool rows);
 
 // The items go in front of a vector of several items, which move up in their block: x,⍨←v. False, and nothing has
 // changed, when the array is no such vector, or of a type that they don't fit.
 bool iass_prepend(slot& array, slot& value);
 
-// x↓⍨←n for the first items of a vector, if that takes no time. False, and nothing has changed, when others hold it,
+// x↓⍨←n for the first items of a vector, done where it lies. False, and nothing has changed, when others hold it,
 // when less than two items stay, or when those would be a simple array.
 bool iass_drop_first(slot& array, const slot& amount);
 
@@ -45,16 +46,19 @@ word iass_cells_left(const slot& array, const slot& amount);
 void iass_chop(slot& array, word cells_left);
 bool iass_drop(slot& array, const slot& amount); // at either end; false as iass_drop_first
 
-// A nested array may have become simple by a store near this position.
+// After a store into a nested array: it becomes a simple one if all its items allow that. The search for one that
+// doesn't begins at the position.
 void iass_simplify(slot& array, word position);
 
-// Many items on their way into an array. What may fail comes before it changes: afterwards it may be written in place,
-// and takes the items as they are. Scalars change places with what was in a nested array, and go back if that, simple
-// again, finds no room.
+// Stores many items into an array. The constructor does what may fail: it brings the items and the array to one type.
+// Then they can be written.
+//
+// One thing may fail later. A nested array that gets only simple scalars becomes a simple array, and there may be no
+// room for it. So simple scalars change places with the items that were there, and in that case change back.
 class item_store {
     slot& array_;
-    temp_entry before_;         // the array, if another one has taken its place
-    bool keeps_nested_ = false; // the first new item does, unless a later one takes the same place
+    temp_entry before_;         // the old array, if it isn't changed where it lies
+    bool keeps_nested_ = false; // the first new item is no simple scalar, so nothing needs to change back
 
     template <class EachPlace> void store_nested(EachPlace each_place) {
         const bool single = items->item_count() == 1;
@@ -74,7 +78,7 @@ class item_store {
     template <class EachPlace> void put_items(word last_place, EachPlace each_place) {
         if (keeps_nested_) {
             store_nested(each_place);
-            return iass_simplify(array_, last_place);
+            return iass_simplify(array_, last_place); // another item may have taken the place of the first
         }
         const auto exchange_items = [this](auto& places) {
             places([to = array_->items(), from = items->items()](word at, word n) { std::swap(to[at], from[n]); });
@@ -103,7 +107,7 @@ void iass_change_at_path(slot& array, const std::int64_t* path, word steps, cons
 void iass_store_at_path(slot& array, const std::int64_t* path, word steps, const slot& value); // as one item
 held iass_item_at_path(const slot& array, const std::int64_t* path, word steps); // one reference for the caller
 
-// Nested paths: one for each item of the value, in which the paths may lie deeper, as its items do.
+// `paths` has a path for each item of the value, or in place of a path a list of them, for the items within that item.
 void iass_store_paths(slot& array, const slot& paths, const slot& value);
 void iass_flatten_paths(slot& paths, slot& value); // vectors of as many paths as items
 

@@ -73,13 +73,15 @@ void introduce_siblings(fix_frame& fix) {
     }
 }
 
+// Which names a definition knows. If two want one name the first gets it: what the definition contains, what stands
+// beside it, a class itself and what is around it, and then what lies deeper inside.
 void oo_fix_link_definition_names(fix_frame& fix) {
     const std::vector<definition_record>& all = fix.definitions;
     const auto link = [&](std::size_t in, std::size_t to) {
         oo_switch_to_ref_space(fix.spaces[in]);
         oo_make_definition_cell(all[to].name, fix.spaces[to]);
     };
-    for (std::size_t d = 0; d < all.size(); ++d) // those of its own come before namesakes from further away
+    for (std::size_t d = 0; d < all.size(); ++d)
         if (all[d].outer != none) link(all[d].outer, d);
     introduce_siblings(fix);
     for (std::size_t d = 0; d < all.size(); ++d)
@@ -347,7 +349,7 @@ void oo_fix_header(fix_frame& fix, std::size_t index) {
     fix.column = first_column;
 }
 
-// LINE number "file", or LINE END number (count) "file".
+// LINE 7 "file", or LINE END 9 (2) "file", where 2 is the number of lines. A word may follow that: (2 lines).
 void oo_fix_pragma_statement(fix_frame& fix) {
     if (!fix.take_keyword(U"LINE")) return oo_fix_error(fix, why::unrecognised_pragma);
     const bool is_end = fix.take_keyword(U"END");

@@ -23,8 +23,8 @@ class values_before {
     ~values_before() { innermost = outer_; }
     values_before(const values_before&) = delete;
 
-    static bool holds(held value);                    // which is one more reference to it than the workspace has
-    void note(const slot& holder, const held& value); // a word of the holder
+    static bool holds(held value);                    // whether one of the references to it is a note's
+    void note(const slot& holder, const held& value); // `value`: the word of the holder that is to change
     void note_name(std::u16string_view name);         // in the current table
     void put_back();
 };

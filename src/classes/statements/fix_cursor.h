@@ -53,12 +53,12 @@ class fix_cursor {
     // These move on when they find it.
     bool take(char32_t c);
     bool take_keyword(std::u32string_view upper_case);
-    std::u16string take(std::u32string_view found);
-    std::u16string take_type(); // a dotted name, perhaps with brackets and &
+    std::u16string take(std::u32string_view found); // what one of the above has found: take(name())
+    std::u16string take_type();                     // a dotted name, perhaps with brackets and &
 };
 
-// What a script is taken from: in double quotes, or up to one of the characters that end it. None when there is no end,
-// and for what begins with a dot.
+// What :Using, :Require or a pragma names: a text in double quotes, or all up to one of the characters in `ends`. None:
+// the quotes are not closed, or it begins with a dot.
 std::optional<std::u32string_view> oo_fix_source_operand(const fix_cursor& at, std::u32string_view ends);
 
 // The first error of the latest script, for whoever can show its place.

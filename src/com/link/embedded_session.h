@@ -6,12 +6,13 @@
 
 namespace zalvor {
 
-void link_begin_embedded(); // before the workspace comes
-void link_serve_starter();  // it has come
+void link_begin_embedded(); // before the workspace is loaded
+void link_serve_starter();  // afterwards: now the program that has started us can have its objects
 
 void link_outlive_input(); // a program that holds the interpreter may still call it when its own input has ended
 
-// Until it has served an object, it keeps what it says: whoever gets none hears why.
+// What the session has written so far. A program that gets no object is told this, since it may say why. It is kept
+// until link_has_served says that a program has got one.
 std::string link_first_words();
 void link_has_served();
 

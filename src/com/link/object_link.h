@@ -95,8 +95,8 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
     std::int32_t carry_out(link_frame& question, link_frame& answer);
 };
 
-// The program may be none that runs the interpreter. False: the user has interrupted the wait. The interrupt is still
-// pending then, for whoever has called.
+// Waits until `done` or the time is over, also in a program that doesn't run the interpreter. False: the user has
+// interrupted the wait. The interrupt is still pending then, for whoever has called.
 bool link_await(const std::function<bool()>& done, double seconds = -1);
 
 inline void (*link_has_ended)() = nullptr; // one of them; told while it does

@@ -50,7 +50,7 @@ std::vector<std::u16string> export_candidate_names(object_number server, export_
 
 void export_remove_name(object_number server, export_kind kind, const std::u16string& name) {
     std::vector<std::u16string> left =
-        export_exported_names(server, kind); // where all were exported, all others still are
+        export_exported_names(server, kind); // ExportedFns←1 becomes a list of the others
     std::erase(left, name);
     if (kind != export_kind::event) export_set_names(server, kind, left);
     export_remove_entry(server, name, kind);

@@ -1,5 +1,5 @@
 // What Object Properties changes of an OLEServer's exports: which names other programs see, and how they are declared.
-// All of it works within a view of the workspace.
+// The caller has put the running line aside, as expl_in_workspace does.
 #pragma once
 
 #include "com/types/export_lists.h"
@@ -10,7 +10,7 @@ std::vector<std::u16string> export_exported_names(object_number server, export_k
 std::vector<std::u16string> export_candidate_names(object_number server, export_kind kind); // that could be exported
 void export_remove_name(object_number server, export_kind kind, const std::u16string& name);
 
-// As it is declared, or else as it is without that.
+// How the name is declared. Without a declaration its header tells of a function, and a variable is of any type.
 declared_export export_load_edit(object_number server, export_kind kind, const std::u16string& name);
 
 std::u32string export_validate_edit(const declared_export& edit); // what is wrong with it; empty: nothing

@@ -9,11 +9,13 @@
 
 namespace zalvor {
 
-// These say in the Status window what they do, and why they fail.
+// These write that file and the link for the OLEServers of the active workspace, or take them away. `workspace` is its
+// file, or the program that was made from it; the command starts what serves them. What is done, and why it fails,
+// shows in the Status window.
 bool ole_process_servers(const std::string& workspace, std::vector<std::string> command);
 bool ole_unregister_servers(const std::string& workspace);
 
-// The library of the active workspace, registered or not.
+// The library with the types of the active workspace, written or not: its file and its id.
 std::string ole_typelib_file(); // empty: the workspace isn't saved
 std::string ole_workspace_libid();
 

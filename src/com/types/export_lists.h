@@ -1,6 +1,7 @@
 // Which functions and variables of an OLEServer other programs see, how they were declared, and its events; likewise
-// what was declared of an OLEClient's members. It is kept with the object as the arrays that said it, and so saved and
-// copied with it.
+// what was declared of an OLEClient's members. The object keeps the arrays by which a program has declared all this, so
+// that they are saved and copied with it. `tlib_library& names` has the interfaces and enumerations that they
+// may mention.
 #pragma once
 
 #include "com/component.h"
@@ -31,7 +32,7 @@ held export_list_value(object_number server, export_kind kind); // ExportedFns: 
 
 void export_set_names(object_number server, export_kind kind, const std::vector<std::u16string>& names);
 void export_add_name(object_number server, export_kind kind, const std::u16string& name);
-void export_declare(object_number server, const declared_export& one, slot& types);         // as the arrays say them
+void export_declare(object_number server, const declared_export& one, slot& types); // types: as SetFnInfo takes them
 bool export_remove_entry(object_number server, std::u16string_view name, export_kind kind); // false: there was none
 
 // SetFnInfo, SetVarInfo, SetEventInfo, SetMethodInfo, SetPropertyInfo, and the Delete...Info methods; false: it is

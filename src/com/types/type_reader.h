@@ -9,7 +9,8 @@
 //
 // `how` is 'get', 'put' or 'put object' for the accessors of a property. A member with a `place` is that function of
 // the interface's table, which then need not be one of zalvor_methods. A parameter in brackets may be left out. A class
-// without interfaces of its own has the first of the library, and likewise its events.
+// without interfaces of its own has the first of the library, and likewise its events. component_files.h tells what a
+// file says beside that.
 #pragma once
 
 #include "com/types/tlib_model.h"

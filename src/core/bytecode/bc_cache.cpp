@@ -33,7 +33,8 @@ unsigned home_of(held code, word body) {
     return unsigned((sample + word(words) + (body << 32)) * mixer >> 40) % bc_cache_size;
 }
 
-// What the programs look for outside themselves, and what those that call others have ever kept in cells.
+// Names that programs may look for among the local ones of their callers, and names that callers have kept in cells,
+// where they are hidden from them.
 std::set<std::u16string, std::less<>> sought_names, hidden_names;
 bool any_name_is_sought = false;
 

@@ -19,7 +19,9 @@ extern bc_cache_entry bc_cache[bc_cache_size];
 bc_cache_entry* bc_find_program(held code, word body);
 bc_cache_entry& bc_keep_program(held code, word body); // only while the executor rests: another may have to go
 void bc_set_program(bc_cache_entry& entry, std::unique_ptr<bc_program> program); // of the code that runs
-bool bc_is_sought(unsigned name); // of the code that runs: other code that is kept may look for it among its callers'
+// Whether translated code uses the name without making it local, as {x+⍵} does x. Then no caller may keep an x of its
+// own in a cell, where nobody else finds it. `name` is a place in the name table of the code that runs.
+bool bc_is_sought(unsigned name);
 bool bc_has_become_hot(held code, word body); // counts one more statement
 void bc_walk_cache(slot_visitor visit);
 

@@ -260,7 +260,8 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
     else                                                                                                               \
         OR_DECLINE(combine() || bc_apply_scalar(in, w));                                                               \
     break
-    // What is let go of may have a destructor, which runs before the next token.
+    // What an instruction lets go of may have a destructor, which runs before the next token. The second of these is
+    // for when `in` stands behind that instruction already.
 #define AFTER_RELEASE()                                                                                                \
     if (rt_attention.deferred && in->next_token != 0) [[unlikely]]                                                     \
         return stop_behind(in, a);                                                                                     \
@@ -365,7 +366,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             if (!bc_call(in)) {
                 if (bc_call_external(in)) break;
                 OR_DECLINE((!bc_called_from_outside(a) || bc_is_until(in->repeated)) && apply_without_call(in, w));
-                in += in->repeated == bc_repeated::for_each;
+                in += in->repeated == bc_repeated::for_each; // f¨ is done: past each_next, which would call again
                 AFTER_RELEASE();
             }
             w = (a = bc.top)->window;
@@ -664,7 +665,7 @@ const bc_instruction* join_passed_by(const bc_instruction* at) {
     return routine.program && routine.direct && !routine.stored ? bc_waiting_join(at) : nullptr;
 }
 
-bool comes_again(const apl_error& error) { // for who goes back to before it
+bool comes_again(const apl_error& error) { // when the same code runs once more; an interrupt doesn't
     return !error.is_request() && !err_is_interrupt(error.number);
 }
 
@@ -690,7 +691,8 @@ continuation go_on_at(const bc_instruction* next) {
 
 } // namespace
 
-// Such a function may only reckon. Many items are reckoned at once then: it never runs, so it never becomes hot.
+// Such a function may be a mere formula, like {⍵+1}. For many items f¨ computes that at once (operators/fast/formula.h)
+// and calls nobody: so the function never becomes hot, and is never translated.
 bool bc_is_untranslated(held function) {
     if (!is_dfn(function) || bc_local_function::is(function)) return false;
     const auto direct = function.as<dfn_frame>();

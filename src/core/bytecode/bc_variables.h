@@ -105,7 +105,8 @@ inline symtab_entry* bc_bind(const bc_activation* a, unsigned index) {
 }
 void bc_bind_setting(unsigned code);
 void bc_unbind(bc_binding* down_to);
-void bc_exchange(bc_binding* first, bc_binding* end, bool out); // local and outer values change places
-held& bc_value_in_force(const bc_binding& binding);
+// Local and outer values change places. `out`: the outer ones come into force, otherwise the local ones.
+void bc_exchange(bc_binding* first, bc_binding* end, bool out);
+held& bc_value_in_force(const bc_binding& binding); // the word that holds it: a name's, or a system variable's
 
 } // namespace zalvor

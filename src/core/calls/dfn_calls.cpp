@@ -175,7 +175,8 @@ void push_call() {
 }
 
 action begin_call() {
-    // The bytecode executor takes back what turns to APL code, but not the names that a call exchanges.
+    // The bytecode executor has tried a primitive, which turns out to call APL code. Any action makes it
+    // undo the try. A call exchanges the values of names, which it couldn't undo: so none begins here.
     if (bc_running) return action::act_start_line;
     push_call();
     return exec_safe_point(si_top<dfn_frame>()->flags & dfn_frame::runs_bytecode ? action::act_run_bytecode

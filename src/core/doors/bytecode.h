@@ -13,7 +13,7 @@ extern unsigned bc_watchers;
 // The executor is at work, without frames: whatever it has called must not run APL code or change threads.
 extern bool bc_running;
 
-// A direct function for itself, of which nobody knows yet whether it can be translated.
+// A direct function that 400⌶ hasn't compiled, and whose translation hasn't been tried yet.
 bool bc_is_untranslated(held function);
 
 // The statement at the token pointer is about to begin. Runs it and those after it as far as their translation goes;
@@ -27,17 +27,21 @@ bool bc_try_execute(); // the same for ⍎ of a text of numbers
 
 // Goes on with f¨, whose frame is on top. True: it is complete, and its result in the result register.
 answer<bool> bc_try_each();
-action bc_try_power();  // the same for f⍣n, as far as it comes; the value so far is in the result register
-action bc_try_until();  // f⍣g: its frame says what comes next; the answer of f or g is in the result register
-action bc_try_reduce(); // and for f/ and f\, where it is in the register for right arguments
+
+// The same for operators of which each call takes what the last one gave. These may do all calls, some or none. After
+// act_none the operator does those that its frame still asks for.
+action bc_try_power();  // f⍣n; before and afterwards the value so far is in the result register
+action bc_try_until();  // f⍣g; afterwards the latest answer, of f or of g, is in the result register
+action bc_try_reduce(); // f/ and f\; as f⍣n, but in the register for right arguments
 
 // What space.name gives, not counted, when that takes no more than a look at the tables of a space. Else empty.
 held bc_value_behind_dot(held space, held name);
 symtab_entry* bc_variable_behind_dot(held space, held name); // whose array can be assigned to; null likewise
 
-// Compiled functions. Of a direct one the frame of its call is asked; of a defined one the function, before the call.
+// Compiled functions. For a direct one `function` is the frame of its call, for a defined one the function itself,
+// which is about to be called.
 bool bc_runs_compiled(held function);
-void bc_localise_call(); // the system variables of the defined function in the function register
+void bc_localise_call(); // for the defined function in the function register: of its names only system variables
 action bc_start();       // the frame is on top; a defined function's arguments are in their registers
 action bc_resume();      // the frame of its cells is on top, and what it waited for in the result register
 

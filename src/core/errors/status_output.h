@@ -32,7 +32,7 @@ inline bool (*ide_status_shown_hook)(std::u16string_view text, std::uint32_t cat
 // While it is set, it gets all text instead.
 extern void (*ide_status_capture_hook)(std::u16string_view text, std::uint32_t category);
 
-action ide_status_echo_ibeam(); // other than 0: to standard output
-action ibeam_status_text();
+action ide_status_echo_ibeam(); // 2107⌶1: from now on into the session's output, not to standard error
+action ibeam_status_text();     // 2108⌶'text' shows it as information
 
 } // namespace zalvor

@@ -5,13 +5,15 @@
 
 namespace zalvor {
 
-bool evt_trap_in_force();                        // ⎕TRAP has items, here or where a local one hides it
-bool evt_traps_may_take(const apl_error& error); // unless the settings spare it
+bool evt_trap_in_force();                        // ⎕TRAP has items, or an outer one that a local ⎕TRAP hides
+bool evt_traps_may_take(const apl_error& error); // false: the settings or trap_spares_interrupts forbid it
 
-// After a search that found nothing: whoever has called from outside hears of the error, and a trap takes it there.
+// Whether any ⎕TRAP on the stack is set for this error, also one that trap_search doesn't reach, since foreign code has
+// called APL in between. The error then leaves through that code, and is trapped where APL had called it.
 bool evt_trap_awaits(std::uint32_t number);
 
-// No trap takes an interrupt: what runs has trapped one already, and nobody waits for it any more.
+// While this is set no trap takes an interrupt. The running code has trapped one and still goes on, though the session
+// is to end, or the caller for whom it runs has gone.
 inline volatile bool trap_spares_interrupts = false;
 
 } // namespace zalvor

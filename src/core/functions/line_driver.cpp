@@ -33,7 +33,8 @@ enum class arrival { running, resumed, restarted };
 
 bool holds_nothing(const std::uint8_t* last) { return *last == token::line_start; }
 
-// For whoever goes on from there later: at :Else a clause ends, unless a jump has led to it.
+// A call that stops before a line keeps how it came there, for when it goes on. The line may be an :Else: from the line
+// above, the whole structure ends there; after a jump to it, the lines below the :Else run.
 void note_arrival(context_frame* f, bool on_foot) {
     f->tracer = on_foot ? f->tracer | came_on_foot : f->tracer & ~came_on_foot;
 }

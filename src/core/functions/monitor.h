@@ -9,7 +9,7 @@ held si_new_monitor_data(word lines); // counters of so many lines, all zero
 
 enum class monitored { line, call };
 void si_monitor_start(context_frame* call, monitored what);
-void si_monitor_count(context_frame* call, monitored what);
+void si_monitor_count(context_frame* call, monitored what); // what si_monitor_stop does if the clock runs
 inline void si_monitor_stop(context_frame* call, monitored what) {
     if (call->monitor[what == monitored::line] != 0) [[unlikely]]
         si_monitor_count(call, what);

@@ -19,7 +19,7 @@ struct si_level { // good until the next allocation
     unsigned line;
     bool suspended;
 };
-std::vector<si_level> si_levels(std::size_t most = SIZE_MAX); // innermost first, and those of its parents last
+std::vector<si_level> si_levels(std::size_t most = SIZE_MAX); // innermost first; those of parent threads last
 
 struct apl_thread;
 std::vector<si_level> si_levels_of(const apl_thread& thread, std::size_t most = SIZE_MAX); // its own, running or not
@@ -43,7 +43,8 @@ action si_quad_state();
 action si_line_counts();      // ⎕LC of as many levels as are asked for
 action si_stack_with_kinds(); // ⎕STACK, and what each row is
 
-// The lines of )SI and )SINL: of all threads, the youngest generation first, or of one with what it sees of others.
+// The lines of )SI and )SINL: of all threads, each before the one that started it; or of one thread, with those of its
+// parent threads below them.
 std::vector<std::u16string> thr_si_display(bool with_names, apl_thread* only = nullptr);
 
 struct si_line {

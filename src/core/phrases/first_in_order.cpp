@@ -1,4 +1,7 @@
 // ⊃⍋x and ⊃⍒x: nobody needs the order of the other items.
+//
+// When ⊃ is read, ⍋ waits in reg.function, and x is in reg.right. The answer in reg.result stands for the value of ⍋x:
+// ⊃ is then applied to that scalar, and changes nothing.
 #include "arrays/search/grade.h"
 #include "codes/idiom_rows.h"
 #include "core/parse.h"

@@ -9,6 +9,8 @@ namespace {
 using enum control::keyword;
 using control::clause_end;
 
+// Links lead around a structure, as from :If to :Else, :EndIf and back to :If: see syntax/ctrl_match.h.
+
 ctrl_destination ctrl_clause_false(word at) {
     while (keyword_at(at) == and_if) at = link_at(at);
     switch (keyword_at(at)) {

@@ -11,10 +11,11 @@ namespace zalvor {
 // moves again.
 void ns_move_caller(const slot& space, const held_list& aliased);
 
-// The call on top goes into the space of a :With, and back at its end. Its references to namespaces stay in the space
-// from which it went, and are no names of the new one, though the function can go on using them there.
+// The call on top goes into the space of a :With, and back at its end. `previous_space` becomes reg.previous_space.
+// `home` is the space around all its :Withs. Local names that refer to a namespace stay there: the function can go on
+// using them in the new space, but they are none of that space's own names.
 void ns_move_call(context_frame* call, held space, held previous_space, held home);
 
-bool ns_is_own_name(const symtab_entry* entry); // false: such a reference, which the current space only knows
+bool ns_is_own_name(const symtab_entry* entry); // false: it stands for a local name that has stayed at home
 
 } // namespace zalvor

@@ -97,8 +97,8 @@ bool thr_slice_is_over();
 bool thr_others_have_news(); // one has been started or woken, and hasn't run since
 void thr_set_state(apl_thread& thread, thread_state state);
 bool thr_any_suspended();
-void thr_tick_always(bool on); // windows want a look at their queue while APL computes
-void thr_keep_time();          // so do timers and sockets, once there are some
+void thr_tick_always(bool on); // also with a single thread: windows want a look at their queue while APL computes
+void thr_keep_time();          // starts or stops the ticks, as threads, windows, timers and sockets need them now
 
 // Makes another thread the running one, without letting it go on: to look at it, or to take it over.
 void thr_switch_to_thread(apl_thread& thread);

@@ -10,7 +10,8 @@ struct steps_of_thread {
     thread_id thread;
     thr_steps steps;
 };
-std::vector<steps_of_thread> under_way; // behind one are those of calls that are served while it waits
+// A thread may have several, the latest last: while it waits it may serve a call that goes in steps, too.
+std::vector<steps_of_thread> under_way;
 
 steps_of_thread take_latest_of(thread_id thread) {
     const auto behind = std::ranges::find(under_way.rbegin(), under_way.rend(), thread, &steps_of_thread::thread);

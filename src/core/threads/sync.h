@@ -27,20 +27,22 @@ constexpr std::int32_t sync_no_function = -1, sync_abandoned = -6; // its thread
 std::uint32_t sync_call_while_waiting(const call_options& how, const slot* left, const slot* right,
                                       const slot& function, slot* result);
 
-// From any thread of the process: 0, one of those, or the number of the error that ended the call.
+// From any thread of the process: 0, one of the two codes above, or the number of the error that ended the call.
 std::int32_t sync_native_callback(const callback_request& request);
 
 // From any thread: runs the work on the interpreter's, between two lines. It may read and set names, or call in.
 std::int32_t sync_post_request(const std::function<void()>& work);
 
-bool sync_has_callers();                        // some threads are there to serve others of the process
-bool sync_has_caller(const apl_thread& thread); // this one is
+bool sync_has_callers();                        // there are APL threads that serve other threads of the process
+bool sync_has_caller(const apl_thread& thread); // it is one of these
 bool sync_is_own_thread();                      // the calling one is the interpreter's
 void sync_register_own_thread();                // the calling one is the interpreter's
 void sync_forget_own_thread();                  // it ends without a session: all requests are abandoned
 void sync_serve_requests();
-void sync_end_unwanted_calls(); // those that are under way; others won't begin
-void sync_refuse_requests();    // from any thread: all that wait are interrupted, for the interpreter's waits for them
+void sync_end_unwanted_calls(); // interrupts those under way whose is_unwanted says so; others won't begin
+// From any thread: all requests that still wait end with an interrupt. For when the interpreter can't serve them, since
+// it is in foreign code that may itself wait for them.
+void sync_refuse_requests();
 void sync_dismiss_idle_servers(); // their clients get others at the next call
 // How many calls in from other threads of the process an APL thread stands on. Its worker hands that on, so that an
 // endless recursion through both ends in LIMIT ERROR.

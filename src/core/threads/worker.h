@@ -17,12 +17,12 @@ struct worker_job {                     // none of it lies in the workspace
     virtual void end() {} // it is unwanted: from the interpreter's thread, while it runs
 };
 
-// `resume` runs when the job is done, and takes it back. That of an APL thread which was interrupted or killed runs to
-// its end, and is then dropped.
+// When the job is done `resume` runs, and takes it back. If the APL thread is interrupted or killed before that, the
+// job still runs to its end, and is then dropped.
 action thr_give_work(std::unique_ptr<worker_job> job, thread_state state, handler resume);
 std::unique_ptr<worker_job> thr_take_work_back(); // what it has thrown is thrown here
 
-bool thr_worker_is_busy();                                        // with such an earlier job
+bool thr_worker_is_busy();                                        // with the job of a call that was interrupted
 void thr_dismiss_worker();                                        // the next job gets another one
 std::shared_ptr<void> thr_detach_used_worker(apl_thread& thread); // its job is still to be taken back; or null
 bool thr_is_worker();

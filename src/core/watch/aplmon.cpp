@@ -39,6 +39,7 @@ enum : unsigned {
 };
 }
 
+// In the order of aplmon_category. Strands and indexing, its last two, have labels of their own above.
 constexpr const char* category_names[] = {"selassi pre-scan", "tradfn init", "control structures"};
 
 constexpr struct token_name {

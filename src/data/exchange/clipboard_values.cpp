@@ -77,7 +77,9 @@ held sv_clipboard_read_value() {
 }
 
 const num_syntax& sv_clipboard_numbers() {
-    static const num_syntax own = [] { // also a report's -1,234.50, unless the mark is APL's decimal sign
+    // Text copied in an APL session may hold ¯1.5, and a report's -1,234.50, too. The point is APL's decimal sign
+    // there, also for users whose other programs write 1.234,50.
+    static const num_syntax own = [] {
         num_syntax both = num_syntax_of_user();
         both.minus = U"¯-", both.point = num_syntax_apl.point;
         if (both.group == both.point) both.group = {};

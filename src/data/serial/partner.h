@@ -27,15 +27,16 @@ struct partner_options {
 
 struct partner_totals {
     word bytes = 0;
-    std::uint32_t class_mask = 0, feature_flags = 0, kind_mask = 0;
+    std::uint32_t class_mask = 0, feature_flags = 0, kind_mask = 0; // what the header says of the value
     bool narrow = false;
 };
 
 // Takes the bytes in order, small records gathered. It may signal an error, but must not allocate in the workspace.
 using partner_sink = std::function<void(const void* bytes, word count)>;
 
-// They agree to the byte. Measuring reads the cells within the value (⎕DMX, external variables), so it comes first and
-// may allocate; in writing only a cell in the slot itself makes anything move. Arrays in the value may be squeezed.
+// First measure, then write: both count the same bytes. Measuring may allocate, as it reads the cells within the value
+// (⎕DMX, external variables). Writing allocates only if the slot itself holds a cell. Arrays in the value may be
+// squeezed.
 partner_totals wsfile_partner_measure_value(slot& value, partner_options options = {});
 void wsfile_partner_write_value(slot& value, const partner_sink& sink, partner_options options = {});
 

@@ -59,6 +59,6 @@ inline bool parts_reversed(const code_cell* cell) {
            (cell->code == held::immediate(cell_code::right_before_left) && !(cell->type & code_cell::train));
 }
 
-void refuse_complex_if_set(); // APL_COMPLEX_AS_V12
+void refuse_complex_if_set(); // DOMAIN ERROR if the setting APL_COMPLEX_AS_V12 is on
 
 } // namespace zalvor::record

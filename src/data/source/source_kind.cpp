@@ -49,6 +49,7 @@ source_verdict decide(const fix_cursor& at, source_kind lead) {
     if (begins_with(at, U"#!")) return {true, source_kind::executable, code_class::code};
     if (const auto* const header = header_at(at)) return unless_several(header->second);
     if (at.peek() == U'∇' && flags_of_header(at.rest().substr(1)) != 0) return unless_several(lead);
+    // Without dels a traditional function has all lines that follow.
     if (const std::uint32_t flags = flags_of_header(at.rest()); flags != 0)
         return flags & header::direct ? unless_several(lead) : source_verdict{true, lead, code_class::code};
     if (at.peek() == U'[' || at.peek() == U'{') return {true, source_kind::text, code_class::json};
@@ -59,7 +60,7 @@ source_verdict decide(const fix_cursor& at, source_kind lead) {
 } // namespace
 
 source_verdict src_classify_lines(const script_lines& lines) {
-    source_kind lead = source_kind::function;
+    source_kind lead = source_kind::function; // what a function counts as: below a comment it is `several`
     fix_cursor at(lines, true);
     for (at.set_line(0); !at.past_last_line(); at.next_line()) {
         if (lines[at.line].find_first_not_of(U' ') == std::u32string::npos) continue;

@@ -23,8 +23,9 @@ script_lines src_read_file(std::u32string_view name, slot& link);               
 std::u32string src_prefix_link_dir(const slot& link, std::u32string_view name); // unless it is a whole path
 std::string src_full_path(std::u32string_view name);
 
-// Names that begin in no folder begin where the session stands. What has come with a workspace from elsewhere finds its
-// sources beside that; the links that were here before stay as they are.
+// A link with a relative name means a file in the current folder. When a workspace has come from another folder, its
+// links are made to mean the files beside it, unless the current folder has the same ones. `here_before` are the links
+// that were gathered before it came: they stay as they are.
 void src_gather_file_links(held_list& found);
 void src_find_files_beside(const std::string& workspace, const held_list& here_before);
 

@@ -14,7 +14,8 @@ struct source_part {
 };
 std::vector<source_part> src_parts_of(const script_lines& lines);
 
-// The part that begins at the line of an older text, by its name and those around it, as it stands in the present one.
+// Finds in the present text the part that begins at `first_line` of an older one: it has the same name, and stands in
+// definitions of the same names.
 std::optional<source_part> src_find_part(const script_lines& older, std::size_t first_line,
                                          const script_lines& present);
 

@@ -10,7 +10,8 @@
 
 namespace zalvor {
 
-// False: the object, or type, has none of that name, or of the one that .NET is to see.
+// Looks in the object or type for the member of that name, and makes it the name's value. `as`: what .NET is asked for,
+// where that is another name. False: there is no such member.
 bool net_resolve_member(slot& name, word handle, std::u16string_view as = {});
 bool net_resolve_member_for_heir(slot& name, word handle); // a class that derives from its type: protected ones too
 
@@ -25,8 +26,8 @@ std::optional<net_property> net_method_in(held value); // whose method, and its 
 
 // For the tables of cells and of external functions.
 held net_property_value(slot& cell);
-action net_fetch_property(); // the same, but other threads go on meanwhile
-action net_assign_member();
-action net_invoke_method();
+action net_fetch_property(); // the same for the cell in reg.right, but other threads go on meanwhile
+action net_assign_member();  // the cell in reg.left gets the value in reg.right
+action net_invoke_method();  // reg.function, with the arguments in reg.right
 
 } // namespace zalvor

@@ -18,26 +18,31 @@ inline bool net_is_class(object_number object) { // it may stand for an object o
     using enum gui_class;
     return gui_is(object, net_client) || gui_is(object, net_type) || gui_is(object, net_control);
 }
-word net_object_number(object_number client); // .NET's; 0: it has none
-word net_construct_for(object_number client); // as ClassName and ConstructorArgs have it
-bool net_take_wrapped(object_number made);    // a creation for an object that .NET has already; false: it isn't
-void net_take_object(object_number client, word handle);
-void net_make_object(slot& space, gui_class as, object_number parent, word handle); // the namespace is its from now on
-held net_known_space(word handle);                                                  // not counted; empty: it has none
+// A handle is the number by which .NET knows an object; 0: none.
+word net_object_number(object_number client); // the handle of what it stands for
+word net_construct_for(object_number client); // .NET makes what ClassName and ConstructorArgs ask for
+// For the routine `create` of a class: the new object gets the handle that net_make_object was given. False: something
+// else is making the object.
+bool net_take_wrapped(object_number made);
+void net_take_object(object_number client, word handle); // the client stands for that object from now on
+// The namespace in the slot becomes an object of that class, which stands for the one of .NET.
+void net_make_object(slot& space, gui_class as, object_number parent, word handle);
+held net_known_space(word handle); // the namespace that stands for the object, not counted; empty: there is none
 
-held net_wrap_handle(word handle); // one reference
+held net_wrap_handle(word handle); // the same, or that of a new NetClient; one reference
 
 struct net_place {
     std::u16string name; // "System.IO.File"
     word type = 0;       // 0: a namespace
 };
-const net_place* net_place_of(held space); // null: it is no such namespace
-void net_stand_for(const slot& space, net_place place);
-// What is recorded in a class that has become a type; there it isn't what a dot enters.
+const net_place* net_place_of(held space);              // null: it stands for neither
+void net_stand_for(const slot& space, net_place place); // from now on
+// A class of APL that .NET has got as a type has a record of that type, too. But it goes on being a class, so
+// net_place_of gives null for it.
 const net_place* net_recorded_place(held space);
 void net_record_place(const slot& space, net_place place);
-void net_make_place(slot& name, net_place place); // the name, in the current namespace, has it from now on
-held net_type_space(net_place type);              // without a name; one reference
+void net_make_place(slot& name, net_place place); // a namespace for it, under that name in the current one
+held net_type_space(net_place type);              // likewise, without a name; one reference
 
 void net_forget_domain(clr_domain domain); // it has gone, with its objects and types
 

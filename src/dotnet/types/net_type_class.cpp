@@ -76,7 +76,7 @@ bool net_type_method(method_call& call) {
     case gui_event::set_event_info: temp_entry{use_events(call, oo_set_event_info)}; break;
     case gui_event::get_all_events: call.answer(use_events(call, oo_get_all_events)); break;
     case gui_event::base_constructor: construct_base(call); break;
-    case gui_event::get_field_info: err_signal(err::domain);
+    case gui_event::get_field_info: err_signal(err::domain); // no object answers that
     default: return false;
     }
     return true;

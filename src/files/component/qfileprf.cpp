@@ -76,7 +76,8 @@ std::vector<property_setting> settings_argument() {
     return settings;
 }
 
-// The flags go first where the header is to lose their place, and last where it is only to get it.
+// Only the long header has room for the flag `compressed`. So it is taken away before the header may become short, and
+// set after it has become long.
 void change_properties(cf_tie_record& f, const cf_new_file& wanted) {
     if (!wanted.compressed) f.header.flags &= ~cf_header::compressed;
     cf_commit(f);
@@ -84,9 +85,9 @@ void change_properties(cf_tie_record& f, const cf_new_file& wanted) {
     if (wanted.compressed) f.header.flags |= cf_header::compressed;
     f.header.architecture =
         (f.header.architecture & ~architecture::unicode) | (wanted.unicode ? architecture::unicode : 0);
-    if (f.layout.extended && f.header.created.seconds == 0) {
+    if (f.layout.extended && f.header.created.seconds == 0) { // it has just become long, and knows no time yet
         f.header.updated = cf_time_now();
-        f.header.created = {cf_owner(f), f.header.updated.seconds, f.header.updated.microseconds}; // it stays theirs
+        f.header.created = {cf_owner(f), f.header.updated.seconds, f.header.updated.microseconds}; // the owner stays
     }
     cf_commit(f);
 }

@@ -97,7 +97,7 @@ held property_value(property which, const pff_file_info& file) {
     case property::writable:
         return pock_from_int(link || type == file_type::folder ? cannot_tell : os_may_write(file.path));
     }
-    return pock_empty_numeric();
+    return pock_empty_numeric(); // no property has the number that was asked for
 }
 
 held property_values(property which, const std::vector<pff_file_info>& files) {

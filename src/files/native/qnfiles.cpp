@@ -62,6 +62,7 @@ nf_tie_record* nf_find_tie_by_name(std::u32string_view name) {
 }
 
 // Share modes bind other ties. An exclusive one also locks the whole file, for other programs and machines to see.
+// False leaves a reason in os_error(), which is set before each test.
 bool claim_share(claimed_file& opened, const open_mode& mode) {
     const auto status = os_status(opened.file);
     if (!status) return false;

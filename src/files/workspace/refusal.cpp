@@ -10,6 +10,7 @@ namespace zalvor {
 
 namespace {
 
+// An error is a refusal if its message is among these. So each reason that ws_refuse is given needs a row.
 constexpr struct {
     why::number reason;
     const char16_t* text;

@@ -1,6 +1,10 @@
 // Values from an image come into the workspace: each pocket once, so that what was shared stays shared. Pockets are
 // copied by the walk table, which knows where each kind has its pointers; only names, constants and namespaces are made
-// anew, because they live in tables.
+// anew, because they live in tables. This brings one name into the current space:
+//
+//     image_mover mover(image);
+//     mover.define(mover.find(image.root_space(), u"mean"));
+//     mover.finish();
 #pragma once
 
 #include "files/workspace/image/image.h"
@@ -22,13 +26,13 @@ class image_mover {
     explicit image_mover(const heap_image& source, leaves how = leaves::copied);
 
     void make_room_for_all() const;                           // saves the heap from growing step by step
-    void remember(const pocket* p, held copy);                // what stands for it from now on
+    void remember(const pocket* p, held copy);                // which stands for p from now on
     held move(held value);                                    // one reference for the caller
-    void define(const symtab_entry* source);                  // the same name, in the home
-    bool define_if_sound(const symtab_entry* source);         // false: nothing has come of what is damaged there
+    void define(const symtab_entry* source);                  // the same name gets a copy of its value
+    bool define_if_sound(const symtab_entry* source);         // false: it is damaged, and nothing was copied
     void move_variable(unsigned code, held value);            // a system variable as it is kept
     void fill_space(const space_record* source, held target); // with all that it has, as if the target were its copy
-    void finish();                                            // what can wait; once, at the end
+    void finish();                                            // call it last: links between the copies, and to files
 
     std::u16string name_of(const symtab_entry* source) const;
     std::vector<const symtab_entry*> names_of(const space_record* source) const; // those with a value, in no order

@@ -12,11 +12,11 @@ namespace zalvor {
 // What a class allows of a property. Programs see these numbers.
 namespace access_bit {
 enum : std::uint8_t {
-    settable = 1,
-    readable = 2,
-    style = 4,
-    creatable = 8,
-    hidden = 16,
+    settable = 1,  // by ⎕WS
+    readable = 2,  // by ⎕WG
+    style = 4,     // it chooses a style of the control: see gui/properties/style_words.h
+    creatable = 8, // by ⎕WC
+    hidden = 16,   // PropList leaves it out, and a dotted name doesn't find it
     givable = settable | creatable
 };
 }

@@ -1,5 +1,5 @@
 // The properties of a class, as class_rows.cpp lists them: single ones with what they usually allow, or with something
-// else, and other lists.
+// else, and other lists. The order matters: a single one replaces what lists before it allow, but a list only adds.
 #pragma once
 
 #include "gui/classes/class_rows.h"

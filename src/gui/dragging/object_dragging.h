@@ -19,6 +19,7 @@ bool ctl_lies_loose(object_number object); // in a window, and without a frame o
 
 // The left button has gone down in an object's window. What lies there is dragged (true), or else selected.
 bool ctl_begin_move(object_number object, point at);
+// Begins to drag the object or its edges. False: it doesn't lie loose, or Dragable, Moveable and Sizeable forbid that.
 bool ctl_track_begin(object_number object, point on_screen, dragged_edges edges = {},
                      cursor_shape shown = cursor_shape::arrow);
 

@@ -32,7 +32,7 @@ template <class Show> auto gui_ask_user(object_number object, Show show) {
     const auto box = show(gui_object_hwnd(gui_window_object_of(object)));
     evt_type_on_in_box();
     evt_pump_until([&] { return box->ended || !gui_is_live(object); });
-    os_act = os_here(); // what follows answers his answer
+    os_act = os_here(); // what the program does next answers what he has done in the box
     if (gui_is_live(object)) choice = box->choice;
     return choice;
 }

@@ -38,7 +38,8 @@ event_frame* as_event_frame(si_frame* frame) {
     return is_one ? static_cast<event_frame*>(frame) : nullptr;
 }
 
-// The keys behind one that opens a menu are for that, and come before those that it gets by itself.
+// When the effect opens a menu, what the user has typed since his key or click is for that menu, and comes before what
+// he types from now on.
 template <class Effect> auto take_effect(Effect effect) {
     const evt_effects_of_event scope;
     const bool was_open = os_pop_up_is_open();

@@ -42,8 +42,8 @@ inline event_frame* evt_frame() { return si_top<event_frame>(); } // the one tha
 void evt_push_event_frame(event_mode mode);                       // empties the argument and function registers
 void evt_pop_event_frame();
 
-// Of the item being run; empty: it has none. An item holds the values of its object, which may lead back to that. So an
-// object that its callback has erased can go only behind the item: when this is released.
+// The namespace of the object whose event is being run; empty: there is none. Whoever releases the item holds this
+// until after that: an object that its callback has erased can only go then, since the item may lead back to it.
 held evt_space_of_running_event(); // one reference for the caller
 
 event_frame* evt_innermost_event_frame();        // null: none in this thread

@@ -56,7 +56,7 @@ std::vector<std::u32string> parameter_texts(const slot& item) {
     return ed_texts_from_value(reg.result);
 }
 
-// The item that passes is not touched: it keeps the message that is made for it.
+// evt_build_event_message keeps the message in the item. So it gets this copy, and the item that passes is not touched.
 held likeness_of(const slot& item) {
     const held made = oo_new_record<evt_queue_item>();
     const auto copy = made.as<evt_queue_item>();

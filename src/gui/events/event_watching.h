@@ -8,8 +8,8 @@
 
 namespace zalvor {
 
-// A watcher asks for one of the first three. What ⎕NQ puts into the queue shows among the raised events, and also among
-// those that are acted on.
+// A watcher follows events at one of the first three moments. What ⎕NQ puts into the queue comes as from_nq, and is for
+// those who follow raised events as well as for those who follow events that are acted on.
 enum class event_moment : unsigned { in_queue = 1, raised = 2, acted_on = 4, from_nq = 6 };
 
 struct event_watcher {
@@ -18,7 +18,7 @@ struct event_watcher {
 };
 inline const event_watcher* evt_watcher = nullptr;
 
-// These raise no error, and leave the event and all registers as they are.
+// To be called only while there is a watcher. These raise no error, and leave the event and all registers as they are.
 void evt_show_event(const raised_event& event);
 void evt_show_item(const slot& item, event_moment when);
 void evt_list_queue_to_viewer(); // what waits now, for all threads
@@ -35,6 +35,6 @@ struct event_line {
 };
 event_line evt_describe_item(const slot& item);
 
-bool evt_is_queued(std::uint16_t id);
+bool evt_is_queued(std::uint16_t id); // the item with that number still waits
 
 } // namespace zalvor

@@ -11,21 +11,24 @@ namespace zalvor {
 
 enum class place_id : std::uint32_t; // where the user has clicked or come to: see typed_ahead.h
 
-void evt_note_loss(object_number leaving); // about to be
-void evt_note_focus(object_number gained);
-void evt_give_back_focus();
-bool evt_has_lost_control(); // in some form
+void evt_note_loss(object_number leaving); // before it is switched off, hidden or erased
+void evt_note_focus(object_number gained); // the user is there now
+void evt_give_back_focus();                // to a lost control that is back
+bool evt_has_lost_control();               // in some form
 bool evt_has_lost_field(object_number form);
 object_number evt_lost_control(object_number form);      // 0: there is none, or it has been erased
-object_number evt_lost_by_change_of(object_number form); // the field that he comes from; 0: it was no Change
+object_number evt_lost_by_change_of(object_number form); // the field whose Change took the control; 0: no Change did
 
 // What he types waits a moment for a field that he can't know to be away, or behind which no other lies.
-bool evt_awaits_lost_field(object_number holder); // of the field; it has the focus now
-bool evt_is_typed_blindly(object_number holder);  // the key that has its turn: before he can have seen the loss
-double evt_seconds_for_lost_field();              // negative: nobody waits for one
+// `holder` is what has the focus in its form meanwhile.
+bool evt_awaits_lost_field(object_number holder);
+bool evt_is_typed_blindly(object_number holder); // he typed the key that is handled now before he could see the loss
+double evt_seconds_for_lost_field();             // negative: nobody waits for one
 
-void evt_go_on_where_interrupted(object_number anew, place_id act); // a form that the act has opened
-bool evt_user_has_left();                                           // for another program, as far as one can tell
+// `anew` is a form that a callback has made while it handled this act of his. If the act was a key, and the callback
+// has erased the form that he typed in, he goes on in the control of the same name.
+void evt_go_on_where_interrupted(object_number anew, place_id act);
+bool evt_user_has_left(); // for another program, as far as one can tell
 
 void evt_forget_lost_controls(); // the workspace is another one
 

@@ -92,7 +92,8 @@ held evt_apply_trimmed_text(held text, held (*function)(std::u16string_view)) {
     return function(rt_trim_blanks(pock_to_u16(text.get())));
 }
 
-// These two mean the file of the File property. Whoever names another expects that one to stay as it is.
+// FileRead and FileWrite use the file of the File property. If a name given here were ignored, FileWrite would
+// overwrite a file that the program didn't mean.
 void refuse_other_file(const method_call& call) {
     if (call.number != gui_event::file_read && call.number != gui_event::file_write) return;
     const held name = item_of(call, first_parameter);

@@ -43,16 +43,16 @@ std::int32_t evt_execute_method(method_call& call); // its outcome; 0: that numb
 // The items of its message, whoever raised it. They count from 1, so that the first parameter is item 3.
 word evt_message_length(const method_call& call);
 bool evt_message_item(const method_call& call, word k, slot& into); // false, and the slot as it was: there is none
-std::int32_t evt_message_int(const method_call& call, word k, std::int32_t otherwise);
+std::int32_t evt_message_int(const method_call& call, word k, std::int32_t otherwise);        // never an error
 std::int32_t evt_message_index(const method_call& call, word k, std::int32_t otherwise);      // DOMAIN ERROR for 1.5
-std::int32_t evt_message_strict_int(const method_call& call, word k, std::int32_t otherwise); // or DOMAIN ERROR
+std::int32_t evt_message_strict_int(const method_call& call, word k, std::int32_t otherwise); // for 'text' and 1 2, too
 double evt_message_float(const method_call& call, word k, double otherwise);
 std::optional<std::u32string> evt_message_text(const method_call& call, word k);
 std::u32string evt_message_required_text(const method_call& call, word k);
 std::optional<std::pair<std::int32_t, std::int32_t>> evt_message_int_pair(const method_call& call, word k);
 colour_spec evt_message_colour(const method_call& call, word k); // black without one
 object_number evt_message_item_object(const method_call& call, word k);
-object_number evt_related_object(const method_call& call);
+object_number evt_related_object(const method_call& call); // the other one that the event names; 0: none
 [[noreturn]] void evt_refuse_item(word k,
                                   std::uint32_t message); // DOMAIN ERROR, with a message that names its position
 

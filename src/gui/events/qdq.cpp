@@ -89,8 +89,8 @@ action evt_dq_finish() {
     return of_method ? si_return_to_caller(header_flags) : action::act_check_result;
 }
 
-// The others have their turn here, even if no callback has a line. Ticks may never stop coming, so the end is looked
-// for after each.
+// Other threads have their turn here, also where no callback runs any APL code. A Timer's events may never stop coming,
+// so after each of them we look whether the wait is over.
 action let_event_go(const event_wait& wait) {
     reg.result.release();
     const temp_entry space{evt_space_of_running_event()};
@@ -156,7 +156,7 @@ action evt_serve_events(const event_wait& wait) {
 
 action evt_dq_step() {
     PASS_ON(evt_serve_events(dq_wait));
-    os_act = place_id::none; // what comes now answers nobody
+    os_act = place_id::none; // the user has asked for nothing of what runs from here on
     if (const held item = evt_idle_event()) return evt_run_event(item, dq_wait);
 
     ide_flush_pending_gui_updates();

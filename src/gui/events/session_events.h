@@ -1,5 +1,5 @@
 // Events that run without a ⎕DQ: those that come while the terminal's prompt waits, and those of the Session object.
-// Each runs on a detour, which ends with the action that was given. And what events of the workspace mean to them all.
+// They run on a detour (core/doors/detour.h) from the prompt and back to it.
 #pragma once
 
 #include "codes/action.h"
@@ -15,12 +15,13 @@ inline struct {
     bool create = false, workspace_loaded = false;
 } evt_pending_session_events;
 
-inline bool evt_prompt_is_due = false; // windows only get a moment to show themselves
+// True while windows are painted just before the prompt: pictures that take long break off, and go on later.
+inline bool evt_prompt_is_due = false;
 
 // Commands of the graphical session, such as [WSSave], to which an event can be bound. They are done at once. NONCE
 // ERROR when there is no such session.
 inline void (*gui_session_command)(std::u16string_view name) = nullptr;
-inline bool (*gui_session_command_rests)(std::u16string_view name) = nullptr; // as long as APL computes
+inline bool (*gui_session_command_rests)(std::u16string_view name) = nullptr; // true: it can't run now
 void evt_run_session_command(std::int32_t object, std::int32_t event);
 
 bool evt_runs_at_prompt();         // not between the lines of a script, which never waits for one

@@ -43,7 +43,7 @@ bool is_within_limits(object_number object, const num_record& number) {
 // not mind: 1,234 with a 5 typed behind it is 12345. Those that he types himself count.
 struct typing {
     bool is_typed = false, has_former_marks = false;
-    bool was_refused = false, has_lost_word = false; // Rs.500 without its letters would be less than 1
+    bool was_refused = false, has_lost_word = false; // when Rs.500 is typed, only .500 gets in: a bad value
 };
 typing& typing_in(object_number field) { return os_data<typing>(gui_object_hwnd(field)); }
 
@@ -78,7 +78,7 @@ bool keep_value(object_number object, const field_format& format) {
     return true;
 }
 
-// Its Changed stays as it is.
+// The property Changed stays as it is.
 void gui_show_field_value(object_number object, const field_format& format) {
     const std::optional<num_record> number = format.holds_number() ? stored_number(object) : std::nullopt;
     const std::optional<std::u32string> text = number ? ctl_field_format_value(*number, format) : std::nullopt;

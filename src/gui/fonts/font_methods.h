@@ -5,7 +5,8 @@
 
 namespace zalvor {
 
-held win_font_value(const property_request& wanted); // FontObj, FontList or TextSize; empty: FontObj names an object
+// The value of FontObj, FontList or TextSize. Empty: FontObj names a Font, or is not set; what is recorded counts then.
+held win_font_value(const property_request& wanted);
 void win_get_text_size(method_call& call);
 void win_choose_font(method_call& call);
 

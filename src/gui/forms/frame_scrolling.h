@@ -1,4 +1,5 @@
-// The scroll bars that a Form or SubForm has of its own. They move nothing but their thumbs: the rest is for callbacks.
+// The scroll bars that a Form or SubForm has of its own. They move nothing but their thumbs: callbacks have to
+// move what the Form shows.
 #pragma once
 
 #include "gui/objects/class_routines.h"
@@ -8,7 +9,7 @@ namespace zalvor {
 
 extern const class_routines frame_scrolling_routines;
 
-void win_sync_scroll_ranges(object_number frame);
-void swin_scroll_message(object_number frame, const msg::scrolled& asked);
+void win_sync_scroll_ranges(object_number frame); // they show what Range, Thumb, PageSize and Step say
+void swin_scroll_message(object_number frame, const msg::scrolled& asked); // the user's: raises VScroll or HScroll
 
 } // namespace zalvor

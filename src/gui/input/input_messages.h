@@ -1,4 +1,5 @@
-// What input asks of windows whose class knows more about it. Unanswered, each does what it does for all others.
+// What gui/input/ asks of windows whose class has rules of its own. Where nobody answers, it treats the window like all
+// others.
 #pragma once
 
 #include "gui/objects/object.h"
@@ -8,7 +9,7 @@ namespace zalvor {
 
 // clang-format off
 namespace msg {
-// To a window with objects that have none, such as the tools of a ToolControl.
+// To a window that shows objects without windows of their own, such as the tools of a ToolControl.
 struct part_invoked { object_number part; };     // by its accelerator or its mnemonic
 struct part_takes_focus { object_number part; }; // whether it can
 struct part_gets_focus { object_number part; };

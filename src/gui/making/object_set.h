@@ -7,10 +7,10 @@
 
 namespace zalvor {
 
-void gui_set_one_property(object_number object, prop::code code, slot& value); // which may be taken
-void gui_change_bindings(object_number object, slot& list);
+void gui_set_one_property(object_number object, prop::code code, slot& value); // may empty the slot
+void gui_change_bindings(object_number object, slot& list);                    // replaces them all, and takes the list
 
-// The value's own check may have said what is wrong with it, or just that something is.
+// Gives an error about a value a message with the property's name and the value, unless it has a message already.
 void gui_give_reason(apl_error& error, std::u16string_view name, const slot& value);
 
 action gui_sysfn_ws();

@@ -24,7 +24,7 @@ struct property_change {
     object_number object;
     prop::code code;
     const gui_desc& given;      // all that this ⎕WS sets
-    const gui_settings& before; // it
+    const gui_settings& before; // that the object had
 };
 
 struct property_request {
@@ -61,8 +61,8 @@ struct class_routines {
     void (*store)(object_number) = nullptr;                   // before a save: what only the window knows
     void (*child_changed)(object_number, gui_class, child_change) = nullptr; // of that class
     void (*adopted)(object_number) = nullptr;                                // it has another parent now
-    void (*entered)(object_number) = nullptr; // docking makes one of another class one of this: before `create`
-    void (*left)(object_number) = nullptr;    // and this one of another: afterwards
+    void (*entered)(object_number) = nullptr; // docking has turned it from another class into this; `create` follows
+    void (*left)(object_number) = nullptr;    // docking has turned it from this class into another
     void (*resource_changed)(object_number, object_number font_or_picture) = nullptr; // which it may use; may be dying
     void (*show)(object_number, bool) = nullptr;    // as Visible says, some time after gui_queue_visibility
     void (*enable)(object_number, bool) = nullptr;  // as Active and the running ⎕DQ say

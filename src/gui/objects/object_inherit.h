@@ -10,7 +10,7 @@ gui_edge_style gui_get_edge_style(object_number object);   // none below an obje
 gui_edge_style gui_get_border_style(object_number object); // as far as it is drawn outside the object
 
 gui_coord_mode gui_get_coord(object_number object);  // never Inherit or Pixel
-gui_coord_mode gui_pixel_type(gui_coord_mode coord); // Pixel becomes the kind of pixel that it stands for
-action gui_set_pixel_type();                         // the I-beam that chooses that; it answers the former
+gui_coord_mode gui_pixel_type(gui_coord_mode coord); // Pixel becomes RealPixel or ScaledPixel
+action gui_set_pixel_type();                         // 2035⌶'RealPixel' chooses which; it answers the former choice
 
 } // namespace zalvor

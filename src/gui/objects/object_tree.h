@@ -47,7 +47,7 @@ object_number gui_owning_form(object_number object); // the Root when no form ho
 object_number gui_container_ancestor(object_number object);
 object_number gui_window_object_of(object_number object); // the Root counts
 object_number gui_top_object(object_number object);       // the child of the Root that holds it
-object_number gui_current_form();                         // the Session object
+object_number gui_current_form();                         // no Form but the Session object, ⎕SE
 inline object_number gui_property_page_of(object_number n) {
     return gui_ancestor_of_class(n, gui_class::property_page);
 }

@@ -27,7 +27,8 @@ struct saved_object : object_pocket {
 inline constexpr std::int64_t saved_object::words_long = words_in<saved_object>;
 static_assert(std::is_trivially_copyable_v<gui_settings>);
 
-// The properties that designate other objects.
+// The properties that name other objects. In a copy of a form they name the copies of its children; a property that is
+// missing here would go on naming the originals.
 // clang-format off
 constexpr prop::code naming_objects[] = {
     prop::split_obj1, prop::split_obj2, prop::f_style, prop::image_list_obj, prop::report_image_list,

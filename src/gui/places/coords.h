@@ -42,11 +42,13 @@ double gui_cell_to_pixel(object_number grid, direction along, double cell);
 double gui_pixel_to_cell(object_number grid, direction along, double pixel);
 
 rect gui_user_to_pixels(const gui_units& units, gui_place place);       // each edge is rounded; they may be crossed
-rect gui_user_to_pixel_extent(const gui_units& units, gui_place place); // corner and size are
+rect gui_user_to_pixel_extent(const gui_units& units, gui_place place); // the corner and the size are rounded
+// `otherwise` has the numbers for an axis that is empty.
 gui_place gui_pixels_to_user(const gui_units& units, rect pixels, gui_place otherwise = {});
 
 // ScaledPixel counts the pixels of a screen with 96 to the inch.
-action win_set_dpi_percentage();                         // the I-beam; it answers the former
-int gui_dpi_scale_for(object_number object, int pixels); // only if that is the object's Coord, or it is 0
+action win_set_dpi_percentage(); // the I-beam; it answers the former
+// Turns ScaledPixels into pixels of the screen if that is the object's Coord, or `object` is 0. Others stay.
+int gui_dpi_scale_for(object_number object, int pixels);
 
 } // namespace zalvor

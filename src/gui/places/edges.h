@@ -7,7 +7,7 @@
 namespace zalvor {
 
 int gui_edge_width(gui_edge_style style);
-int gui_border_width(object_number object);       // unless it is the Recess that a window has as its own frame
+int gui_border_width(object_number object);       // 0 also for a Recess that the object's window draws by itself
 int gui_outer_border_width(object_number object); // 0 also for containers, which draw theirs inside
 
 void gfx_draw_3d_border(canvas& on, rect outer, gui_edge_style style, int width = 0); // 0: the style's own

@@ -37,7 +37,8 @@ void end_document(object_number printer) {
     if (const std::unique_ptr<print_job> document = std::move(data_of(printer).document)) prn_finish_job(*document);
 }
 
-// Before others go out with new settings. A file has them all: a second document would take the place of the first.
+// Sends the pages so far, since the next ones have other settings. Not into a file: there they stay one document, for a
+// second one would take the place of the first.
 void end_job(object_number printer) {
     if (data_of(printer).settings.printer.file.empty()) end_document(printer);
 }

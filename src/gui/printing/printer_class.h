@@ -13,7 +13,7 @@ const print_settings& prn_settings_of(object_number printer);
 std::optional<print_range> prn_range_of(object_number printer);
 font prn_usual_font(object_number printer); // as large on paper as the usual one is on a screen
 
-print_job& prn_begin_document(object_number printer); // the open one, if there is one; LIMIT ERROR
+print_job& prn_begin_document(object_number printer); // the open one or a new one; LIMIT ERROR: none can be had
 void prn_finish_job(print_job& job);                  // DOMAIN ERROR, with the reason
 
 } // namespace zalvor

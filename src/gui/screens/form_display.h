@@ -1,4 +1,5 @@
-// Where a form shows, and where its keys come from: the terminal, a window of its own, or an SM object.
+// Where the form that ⎕SM describes shows, and where its keys come from: the terminal, a window of its own, or an SM
+// object.
 #pragma once
 
 #include "core/threads/scheduler.h"

@@ -39,7 +39,7 @@ reply sm_procedure(object_number object, message& m) {
     return object == sm_display.object ? sm_display.take(m) : m.pass();
 }
 
-// A form keeps Tab, Enter and more for itself. While the screen is read they belong to it.
+// A form keeps Tab, Enter and more for itself. While ⎕SR reads the screen, they belong to the screen.
 reply all_keys(message& m) { return m.is<msg::key_down>() ? sm_display.serve(m) : m.pass(); }
 
 void create_sm(const creation& made) {

@@ -13,8 +13,9 @@ namespace zalvor {
 
 enum class measure : bool { position, length };
 
+// For percents of a form that is 400 pixels wide: origin 0, pixels 400, units 100.
 struct shape_axis {
-    double origin = 0;
+    double origin = 0;            // in units
     double pixels = 1, units = 1; // that are the same length
 
     int first_pixel = 0;        // where the origin lies: a Grid's cells scroll
@@ -24,7 +25,7 @@ struct shape_axis {
     // A length in cells depends on the position that it starts from.
     double to_pixels(double value, measure what, double from = 0) const;
     double to_units(double value, measure what, double from = 0) const;
-    double moved(double value, measure what, double from, int pixels_further) const;
+    double moved(double value, measure what, double from, int pixels_further) const; // when the shape has moved
 };
 
 struct shape_units {
@@ -35,13 +36,15 @@ shape_units gfx_choose_converters(object_number parent, gui_coord_mode coord);
 
 double gfx_anchor_point(held points, word item, direction along); // where that item's lengths start
 
-constexpr prop::code gfx_geometry[] = {prop::size, prop::radius, prop::drawn_size, prop::points}; // the anchors last
+// The points come last: a length may depend on the point where it starts, and is converted with the old one.
+constexpr prop::code gfx_geometry[] = {prop::size, prop::radius, prop::drawn_size, prop::points};
 
 using coord_converter = std::function<double(double value, direction along, measure what, double anchor)>;
-held gui_convert_coord_value(object_number shape, prop::code code,
-                             const coord_converter& convert); // empty: it has none
+// The property's value with each number converted; empty: it has none.
+held gui_convert_coord_value(object_number shape, prop::code code, const coord_converter& convert);
+// Converts and stores all of gfx_geometry.
 void gui_convert_object_points(object_number shape, const coord_converter& convert,
                                const std::function<bool(prop::code)>& leave_alone = {});
-void gfx_rescale_line_width(object_number shape, double factor); // those that are given in units
+void gfx_rescale_line_width(object_number shape, double factor); // negative ones: they are in units
 
 } // namespace zalvor

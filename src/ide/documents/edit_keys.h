@@ -10,7 +10,7 @@ namespace zalvor {
 bool ed_key_command(document& shown, key_code code);
 
 namespace edcmd {
-enum : key_code { close = -87040 }; // by the mouse: asks about changes
+enum : key_code { close = -87040 }; // no key has it: the mouse closes a text, which asks about changes
 }
 
 bool ed_leads_elsewhere(key_code code); // to another text, or the session
@@ -18,6 +18,7 @@ bool ed_leads_elsewhere(key_code code); // to another text, or the session
 // False: it moves, selects, types or says something, which can be done while a line runs.
 bool ed_may_run_code(key_code code);
 
+// Opens the name that stands at that column of the line; ed_mark_pop leads back.
 void ed_edit_name_from(document& shown, const std::u32string& line, text_place at);
 
 } // namespace zalvor

@@ -22,7 +22,7 @@ struct edit_kind_row {
     unsigned margins; // a bit for each column of the window that is shown at first
 };
 const edit_kind_row& ed_kind_row(source_kind kind);
-std::optional<source_kind> ed_kind_chosen_by(char32_t sign); // not a source file
+std::optional<source_kind> ed_kind_chosen_by(char32_t sign); // the kind with this `chooser`; nothing: there is none
 
 int ed_background_element(source_kind kind, bool view_only); // of the colour scheme; 0: the session's
 

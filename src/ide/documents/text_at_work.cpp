@@ -32,8 +32,8 @@ struct users_text {
     text_view view;
     std::optional<text_position> phantom_from;
     std::vector<undo_step> redo;
-    line_range typed_on; // these lines of his
-    int then;            // were so many
+    line_range typed_on; // the lines that he has changed, as his text has them
+    int then;            // how many the older text has in their place
     std::optional<text_place> fault = {};
 
     text_place place_now(text_place place) const {
@@ -47,7 +47,7 @@ struct users_text {
 
 struct work_in_progress {
     unsigned presses_then;
-    int document = 0; // none, or one whose text is
+    int document = 0; // the one whose older text is worked on; 0: none
     text_then text = {};
     std::optional<users_text> users = {};
     bool rests = false; // the user has his text

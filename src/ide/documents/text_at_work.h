@@ -27,7 +27,7 @@ class command_at_work {
 };
 bool ed_command_works();
 bool ed_command_awaits_user();    // his answer, or that he stops typing
-void ed_hold_lines_typed_since(); // the command was given that works now
+void ed_hold_lines_typed_since(); // since the command at work was given: they wait at the prompt until he runs them
 
 // While this lives the user has his own text, to be asked about it or told of it. A question that comes later than the
 // command's key waits until nobody is typing: no word is torn apart, and no letter presses a button.
@@ -48,7 +48,8 @@ void ed_lead_to_fault(document& shown, text_place fault);
 // What has failed, with its cause; and what is safe now, which only a window has room for.
 void ed_tell_failure(const document& about, std::u32string_view what, std::u32string_view safe);
 
-// A text may be about to close, once the interpreter is free: nobody goes there any more, unless to type on.
+// Notes that a text will close once the interpreter is free, or that it stays after all. Until then whoever looks for
+// the next text passes it over, unless the user types on in it.
 void ed_expect_closing(const document& shown, bool closes);
 bool ed_will_close(const document& shown);
 

@@ -54,9 +54,10 @@ struct tool_row {
     tool_kind kind;
     std::u32string_view tip;
     applies_to applies;
-    int picture; // in "BM_TRACE"
-    key_code command = 0;
+    int picture;          // in "BM_TRACE"
+    key_code command = 0; // 0: ed_use_tool says what the tool does
 };
+// In the order of the strip.
 constexpr tool_row rows[] = {
     {300, tool_kind::push, U"Execute expression", traced, 4, keycmd::enter},
     {301, tool_kind::push, U"Trace into expression", traced, 5, keycmd::trace},
@@ -114,7 +115,7 @@ struct tools_state {
 constexpr colour found_ink = colour::rgb(0, 150, 60), wrapped_ink = colour::rgb(190, 130, 0),
                  missing_ink = colour::rgb(220, 60, 60);
 
-// What is typed says whether it can be found.
+// The colour of what is typed in the search field says whether the text has it.
 std::optional<colour> ink_for(const document& shown) {
     if (ed_search.wanted.empty() || !ed_marks_found(shown)) return {};
     if (!ed_search.pattern.find) return missing_ink;

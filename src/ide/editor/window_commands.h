@@ -6,6 +6,7 @@
 
 namespace zalvor {
 
-bool ed_window_command(document& shown, window_id pane, std::int32_t key_code); // false: it is none of these
+// The code is one of `keycmd`. False: it is none of these commands. True: the document may have been closed meanwhile.
+bool ed_window_command(document& shown, window_id pane, std::int32_t key_code);
 
 } // namespace zalvor

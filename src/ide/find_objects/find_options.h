@@ -14,8 +14,9 @@ void fobj_save_options(window_id dialog);
 void fobj_enable_options(window_id dialog); // as far as they mean something now
 bool fobj_option_clicked(int id);           // it is one of them, and may change what others mean
 
-std::optional<search_criteria> fobj_criteria(window_id dialog); // nothing: a date is none
+std::optional<search_criteria> fobj_criteria(window_id dialog); // nothing: what stands in a date's field is no date
 
-std::int32_t fobj_months_before(std::int32_t day, int months); // a day that the month doesn't have counts on
+// Days are numbered as in runtime/day_numbers.h. One month before 31 March 2025 is "31 February": 3 March.
+std::int32_t fobj_months_before(std::int32_t day, int months);
 
 } // namespace zalvor

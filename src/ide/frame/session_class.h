@@ -8,8 +8,8 @@ namespace zalvor {
 
 extern const class_routines session_routines;
 
-// ⎕SE becomes an object, unless it is one, and shows. False: no window can be made.
+// ⎕SE becomes an object, unless it is one. False: no window can be made.
 bool swin_create_session_frame();
-void swin_first_show_session();
+void swin_first_show_session(); // as the program starts: with its icon, at its place and size, with the focus
 
 } // namespace zalvor

@@ -3,6 +3,6 @@
 
 namespace zalvor {
 
-void swin_follow_session_fields();
+void swin_follow_session_fields(); // called once; then they follow whatever the user does
 
 } // namespace zalvor

@@ -55,7 +55,7 @@ namespace zalvor {
 
 namespace {
 
-// A user who has asked for the end reads it. When the system ends the session, nobody may be waited for.
+// With exit_requested it isn't the user who ends the session, but the system, say: then no box may wait for him.
 void show_last_words(const std::string& text) {
     if (!io.exit_requested) dlg_error_box(product_title, utf32_from_utf8(text));
 }

@@ -8,7 +8,8 @@ namespace zalvor {
 
 inline constexpr char help_start_page[] = "index.html"; // it has the field Search
 
-// A page of the reference, or what the user has set for others. Where neither knows the word, the start page.
+// The reference's page on the word. If it has none: for a user command, ]name, the page that its settings give; for all
+// else the web address that the user has set, or the start page.
 void win_show_help_for(const std::u32string& word);
 void win_show_help_page(std::string_view page);
 

@@ -10,7 +10,7 @@
 namespace zalvor {
 
 struct langbar_item {
-    std::u32string name; // none: a separator
+    std::u32string name; // "<blank>": a separator
     char32_t symbol = 0;
     std::u32string display; // on the button, and typed when it is pressed
     std::u32string description;

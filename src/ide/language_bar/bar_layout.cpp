@@ -44,7 +44,6 @@ langbar_places sess_langbar_layout(const langbar_items& items, int width, const 
     return places;
 }
 
-// It comes to stand in front of the other; behind the last is a place too.
 void sess_langbar_move(langbar_items& items, int moved, int before) {
     const auto first = items.begin();
     if (before > moved)

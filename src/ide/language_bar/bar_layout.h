@@ -19,6 +19,7 @@ struct langbar_places {
 };
 langbar_places sess_langbar_layout(const langbar_items& items, int width, const langbar_sizes& sizes);
 
+// Puts the item `moved` in front of the item `before`, both as they are numbered now; items.size() is the far end.
 void sess_langbar_move(langbar_items& items, int moved, int before);
 
 } // namespace zalvor

@@ -228,7 +228,7 @@ void print(const std::vector<printed_text>& texts, const print_settings& setting
     around.facts.pages = int(pages.size());
     for (std::size_t i = 0; i < pages.size(); ++i) {
         const printed_text& shown = pages[i].empty() ? texts.front() : *pages[i].front().of;
-        // A job that is dropped was never there.
+        // Returning drops the job, and nothing is printed.
         if (!progress.tells(U"Printing " + shown.name + U"\nPage " + utf32_digits(i + 1) + U" of " +
                             utf32_digits(pages.size())))
             return;

@@ -7,11 +7,11 @@ namespace zalvor {
 
 struct wrap_rules {
     int width = 0;          // of a page, in characters
-    int lead = 0;           // so many of them stand before what goes on
+    int lead = 0;           // characters that are printed before each piece but the first
     bool is_header = false; // of a function, where the semicolons divide names
 };
 
-// Where each piece begins. Nothing: the lead leaves no room.
+// Where each piece of the line begins. Empty: the lead leaves no room.
 std::vector<int> sprn_pieces(std::u32string_view line, const std::vector<colour_code>* codes, const wrap_rules& rules);
 
 } // namespace zalvor

@@ -176,6 +176,7 @@ std::vector<std::u32string> refac_wrap_method(std::vector<std::u32string> lines,
     return lines;
 }
 
+// The selected lines stay, with the call before them: the user deletes what he needs no longer.
 void refac_as_method(document& asked) {
     const int number = asked.id;
     const line_range lines = ed_selected_lines(asked.text);

@@ -12,12 +12,13 @@
 
 namespace zalvor {
 
-// A step of a path like "threads[0].tid". Only what others follow may have an index.
+// A step of a path like "threads[0].tid". The last step has no index.
 struct path_step {
     std::string_view name;
     std::optional<std::size_t> index = {};
 };
-std::optional<path_step> vimo_take_step(std::string_view& path); // nothing: it makes no sense. The last leaves no text
+// Takes the first step off the path, which is empty after the last one. Nothing: its index is no number.
+std::optional<path_step> vimo_take_step(std::string_view& path);
 
 struct json_member;
 struct json_value {
@@ -74,7 +75,7 @@ template <class Items, class Write> std::string vimo_json_list(const Items& item
     return list + "]";
 }
 
-// Whoever gets what is sent; a service of APL code listens in for a while.
+// Where messages go: to the remote editor, or to APL code for as long as a command runs that it has given by ⌶.
 inline void (*vimo_send_hook)(std::string_view text) = nullptr;
 inline void vimo_send(const link_message& message) {
     if (vimo_send_hook) vimo_send_hook(message.text());

@@ -8,8 +8,8 @@
 
 namespace zalvor {
 
-// The setting Captions\NAME, else Captions\default, else the built-in one; with its fields filled in. {XLOC} is the
-// place.
+// The setting Captions\NAME, else Captions\default, else the built-in one; with its fields filled in. {TITLE} stands
+// for `title`, and {XLOC} for `place`.
 std::u32string swin_caption(std::string_view name, std::u32string_view built_in, std::u32string_view title = {},
                             std::u32string_view place = {});
 

@@ -48,8 +48,8 @@ void hear_ctrl_c() {
     hear_interrupt_key();
 }
 
-// A line that served no window is over, and what was typed meanwhile comes only now. The key was there before it was
-// heard, so it isn't waited for; but it may be for another window.
+// After a line that served no window, what was typed meanwhile still waits as messages. This takes them up to Ctrl+C,
+// which clears `ctrl_c_was_heard`. It is among them by now, unless it was for another window.
 void take_ctrl_c() {
     constexpr double longest_ms = 1000;
     const double start = rt_elapsed_ms();

@@ -4,7 +4,7 @@
 namespace zalvor {
 
 void swin_ask_to_quit();  // the user closes the frame, perhaps while APL computes
-bool swin_user_stays();   // the system wants the session to end, but a changed text is still wanted
+bool swin_user_stays();   // the system wants to end the session: asks about changed texts. True: the user stays
 void swin_display_lost(); // keeps the changed texts in a file, and asks for the session's end
 
 // The desktop's session ends. A callback for ExitWindows and the user may hold that up, until it is settled.

@@ -6,8 +6,8 @@
 
 namespace zalvor {
 
-// http, https, mailto or file. False: it is nothing of that kind, or there is no program to ask. If that has nothing
-// that opens it, `refused` is called a moment later.
+// http, https, mailto or file. False: the address is of another kind, or xdg-open is missing. If xdg-open finds no
+// program for the address, `refused` is called a moment later.
 bool ide_open_link(const std::u32string& address, const std::function<void()>& refused = {});
 std::string ide_percent_encoded(std::u32string_view text); // for a part of an address
 

@@ -29,7 +29,7 @@ bool is_hex_digit(char32_t c) { return is_digit(c) || (c >= U'a' && c <= U'f') |
 bool is_letter(char32_t c) { return (c >= U'a' && c <= U'z') || (c >= U'A' && c <= U'Z'); }
 bool is_space(char32_t c) { return c == U' ' || c == U'\t' || c == U'\n' || c == U'\r' || c == 0x2028 || c == 0x2029; }
 
-// A text at a place, from which pieces are measured.
+// A text, and how far its pieces go from a given place.
 struct reader {
     std::u32string_view text;
 
@@ -148,7 +148,7 @@ class json_reader : reader {
     }
 };
 
-// What is left when all complete objects and arrays have become values.
+// What is left when each complete object or array has become a value: of [1,{"a":2}] one value, of [1,2 all four parts.
 class json_shape {
     struct part {
         char32_t what; // k and v for keys and values, else the character itself
@@ -181,7 +181,7 @@ class json_shape {
         parts_.back().what = U'v';
     }
 
-    template <class VISIT> void each_fault(VISIT visit) const {
+    template <class VISIT> void each_fault(VISIT visit) const { // all but one value at the start
         const bool has_value = !parts_.empty() && parts_[0].what == U'v';
         for (std::size_t i = has_value; i < parts_.size(); ++i) visit(parts_[i].token);
     }
@@ -223,7 +223,8 @@ class xml_colourer : reader {
 
     std::size_t tagless_until_ = 0; // no tag ends before this place
 
-    // Behind the tag that starts with the < there, and the blanks behind one that closes itself; or the start.
+    // The place behind the tag that starts with the < there, and behind the blanks that follow a tag like <br/>. The
+    // start itself: it is no tag. A tag has no ! in it and doesn't end with ->, since these belong to comments.
     std::size_t tag_end(std::size_t start) {
         if (start < tagless_until_) return start;
         std::size_t i = start + 1;

@@ -17,6 +17,7 @@ struct group_row {
     std::u32string_view text;
     bool holds_members = false;
 };
+// In the order in which the tree shows them. Each kind of member that `kind_of` knows needs its group.
 constexpr group_row groups[] = {
     {member_kind::constructors, member_kind::constructor, U"[Constructors]"},
     {member_kind::fields, member_kind::field, U"[Fields]"},

@@ -6,7 +6,7 @@
 
 namespace zalvor {
 
-bool expl_has_script(const symtab_entry* entry); // inside a view: its node belongs here
+bool expl_has_script(const symtab_entry* entry); // within expl_in_workspace. True: its node is one of these
 
 // The scope is asked for each time.
 node_provider expl_class_provider(std::function<name_scope()> scope);

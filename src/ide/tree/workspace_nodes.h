@@ -25,7 +25,7 @@ enum : int {
 
 class_mask expl_classes_of(int kind); // that a list of such a node's contents shows; none: it is no namespace or group
 
-// The scope is asked for each time. Beside a provider of classes scripts are left to that.
+// The scope is asked for each time. `beside_classes`: the tree also has expl_class_provider, which serves scripts.
 node_provider expl_workspace_provider(std::function<name_scope()> scope, bool beside_classes);
 
 } // namespace zalvor

@@ -30,7 +30,7 @@ struct object_list {
     name_scope scope = name_scope::global;
 
     std::u16string full_name(int row) const { return places[rows[row].place] + u'.' + rows[row].name; }
-    int add_place(std::u16string_view path); // the latest may come again
+    int add_place(std::u16string_view path); // its index; a path that is the latest isn't added again
 
     void sort(); // the whole list, by keys that are made once
 };
@@ -47,7 +47,7 @@ std::vector<std::vector<std::u32string>> objlist_display_texts(const object_list
 
 std::u32string objlist_tip(const object_list& list, int row); // who has changed a function, and when; else nothing
 
-// Inside a view: each row whose object is still there.
+// For use within expl_in_workspace: visits each row whose object is still there.
 void objlist_for_each_item(const object_list& list, const std::function<void(int row, symtab_entry* entry)>& visit);
 
 void objlist_drop_missing(object_list& list); // rows whose objects have gone

@@ -57,8 +57,9 @@ struct piece_table {
 };
 constexpr piece_table piece_logarithms;
 
-// ⍟ of the number's size, to some 68 bits; infinite where the library is needed.
 inline auto has_sign(words v) { return vector_of<std::int64_t>(v) < 0; }
+
+// ⍟ of the number's size, to some 68 bits; infinite where the library is needed.
 struct long_logarithm {
     doubles high, low;
 };
@@ -158,6 +159,7 @@ void by_logarithms(double* out, array_of<double> bases, Exponent exponents, size
         const auto y = exponents.at(start, count);
         for (size_t i = 0; i < count; i += lanes) {
             const bool is_last = i + lanes > count;
+            // Powers that are chains of products need no logarithm.
             if (!any(~is_chain(is_last ? load_rest(y, i, count - i) : load_lanes(y, i)))) continue;
             const long_logarithm log = long_logarithm_of(is_last ? load_rest(x, i, count - i) : load_lanes(x, i));
             store_vector(high + i, log.high);

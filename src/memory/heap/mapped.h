@@ -22,8 +22,8 @@ struct mapping_record {
     bool changed = false; // since the last flush
     bool damaged = false; // a page has been lost since the last error that told of it
     word serial = 0;
-    open_file file{};  // of a view, while that is whole
-    word file_end = 0; // it must be that long
+    open_file file{};  // of a view, until the file is cut
+    word file_end = 0; // how long the file must be for the view
 
     struct release {
         word bytes;
@@ -32,7 +32,9 @@ struct mapping_record {
     std::unique_ptr<std::uint8_t, release> range{};
 };
 
-// Makes the range, all zeros and with a page to spare at its end; false when the system refuses.
+// Three steps make arrays. The first makes the range, all zeros and with a page to spare at its end; false when the
+// system refuses. The second makes an array whose items lie at `data`: its header goes in front of them, so the range
+// needs room there. The third is for the whole range, once all its arrays are there.
 bool map_reserve(mapping_record& record, word bytes);
 pocket* map_place_array(mapping_record& record, std::uint8_t* data, element_type type, std::span<const word> shape);
 void map_enter(mapping_record record);

@@ -128,8 +128,9 @@ void pool_take_in() {
     });
 }
 
-// A node in the tree goes when only the tree refers to it, any other with its last reference. It is freed here, so the
-// answer is null. The caller frees only the root record, which has no value and lets go of the whole tree.
+// Called when a node's count has fallen to 1 or 0. A node in the tree goes at 1, since only the tree refers to it then,
+// and any other at 0. It is freed here, so the answer is null. The caller frees only the root record, which has no
+// value and lets go of the whole tree.
 pocket* pool_node_release(pocket* p) {
     auto node = static_cast<pool_node*>(p);
     if (held(node) == reg.pool || node->value.empty()) {

@@ -97,7 +97,7 @@ void init_constants() {
     reg.constants = ws_new_record(words_in<pocket_list>, word(pocket_class::list));
     for (unsigned i = 0; i < constant::count; ++i) {
         append_constant(i);
-        if (i == constant::empty_text) set_shared_constants();
+        if (i == constant::empty_text) set_shared_constants(); // the later ones are made with these
     }
 }
 

@@ -2,7 +2,7 @@
 // one, however large it is and whatever ⎕CT says.
 //
 // The tables are indexed by the element type of the source; they have no entry for characters and nested items. Their
-// routines allocate nothing and signal nothing: which error a status becomes is the caller's choice.
+// routines allocate nothing. Those that answer a status signal nothing: which error it becomes is the caller's choice.
 #pragma once
 
 #include "memory/pocket.h"
@@ -31,7 +31,8 @@ extern const facc_table<facc_status(std::uint32_t* out, const void* items, word 
                                     std::uint32_t bound)>
     facc_index_kernels;
 
-// One item; DOMAIN ERROR when it isn't real, or no count.
+// One item, as a float or as a count. DOMAIN ERROR: it isn't real, or no count. Items of integer types are answered as
+// they are, negative ones too.
 extern const facc_table<double(const void* items, word index)> facc_double_readers;
 extern const facc_table<std::int64_t(const void* items, word index)> facc_count_readers;
 

@@ -71,7 +71,7 @@ void convert_loop(To* __restrict to, const From* __restrict from, word n) {
     if (changed) err_signal(err::domain);
 }
 
-// The vector kernels take booleans from and to whole bytes; what is left of the run answers here.
+// The vector kernels take booleans from and to whole bytes. Answers how many items are left for the plain loops.
 template <element_type S, element_type D> word convert_by_kernel(pock_acc& to, pock_acc& from, word n) {
     constexpr auto plain = [](element_type t) { return t >= int8 && t <= float64; };
     if constexpr (S == boolean && plain(D)) {

@@ -67,7 +67,8 @@ word iface_free_workspace(int compact) {
 
 zalvor_hook* iface_abort_hook() { return &native_stretch::abort_hook; }
 
-// A step may fail like any entry, and may choose another step for the next time.
+// The library calls accessor->step, which is this function, so that no error is thrown through its frames. Our own step
+// waits in reserved_step. It may replace itself in acc->step, and then the new one waits there.
 void take_step(zalvor_accessor* accessor) {
     const auto acc = reinterpret_cast<pock_acc*>(accessor);
     acc->step = reinterpret_cast<acc_step>(accessor->reserved_step);

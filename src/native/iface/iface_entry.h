@@ -31,8 +31,8 @@ inline slot& ours(zalvor_slot* s) { return *reinterpret_cast<slot*>(s); }
 inline pocket* ours(zalvor_array* array) { return reinterpret_cast<pocket*>(array); }
 inline zalvor_array* theirs(held value) { return value.as<zalvor_array>(); }
 
-void iface_pop_slots_to(zalvor_slot* s);
+void iface_pop_slots_to(zalvor_slot* s); // drops all temporary slots that are newer than this one
 
-extern const zalvor_array_functions iface_arrays;
+extern const zalvor_array_functions iface_arrays; // the part of the table that is about arrays
 
 } // namespace zalvor

@@ -12,11 +12,12 @@ namespace zalvor {
 
 extern const zalvor_functions interp_functions_table;
 extern int (*iface_engine_starter)(
-    void* start_block); // null: the interpreter was running before the table was asked for
+    void* start_block); // starts the interpreter in a program that has loaded it as a library. Null: it runs already
 
 [[noreturn]] void iface_raise(int error); // a number that a library has chosen
 
-// Of a value that a library has made. VALUE ERROR: it or an item is missing; DOMAIN ERROR: a number is none.
+// Checks a value that a library has made. VALUE ERROR: it or an item is missing. DOMAIN ERROR: a number is infinite or
+// undefined.
 void iface_check_made(slot& value);
 
 class foreign_slots { // that we lend to a library; only ever a local variable

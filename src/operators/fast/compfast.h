@@ -1,5 +1,6 @@
-// Compositions of primitives that are computed in one pass, without the array that lies between them. False: it is none
-// of these, and its functions are called one after the other.
+// Compositions of primitives that are computed in one pass, without the array that lies between them: x(∨/=)y, say. The
+// arguments are in their registers. True: the value is in reg.result. False: it is none of these compositions, and its
+// functions are to be called one after the other.
 #pragma once
 
 #include "memory/regs.h"

@@ -13,8 +13,8 @@ constexpr bool op_reckons(unsigned function) {
            (function >= token::less && function <= token::not_equal);
 }
 
-// The function meets corresponding items of the arguments, one of which may be a single item. False: it is another one,
-// might fail, or somebody watches its calls.
+// Applies the function to all corresponding items of reg.left and reg.right at once, or to those of reg.right alone; an
+// argument may be a single item. The answer is in reg.result. False, with nothing done: it has to be called for each.
 bool op_apply_formula(held function, unsigned rank, const word* shape); // the result's shape
 
 } // namespace zalvor

@@ -21,10 +21,12 @@ struct cell_view {
     bool has_cell_shape_of(const cell_view& other) const;
 };
 
-// The arguments are arrays, and one of them has a frame.
+// The arguments in reg.left, which may be empty, and reg.right are arrays, and one of them has a frame. True: the
+// result is in reg.result. False: the operand has to be called.
 bool op_rank_fast(held operand, rank_spec ranks);
 
-// Lays both arguments out in the shape of a scalar function's result. False when the cells don't conform.
+// Lays both arguments out in the shape of a scalar function's result, which can then be applied to them as a whole.
+// False when the cells don't conform.
 bool op_rank_scalar_dyadic(rank_spec ranks);
 
 } // namespace zalvor

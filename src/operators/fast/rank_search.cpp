@@ -78,7 +78,8 @@ void pick_major_cells(const cell_view& right) {
         if (index >= length) err_signal(err::index);
         return i * length + index;
     };
-    for (word i = 0; i < right.cells; ++i) position(i); // before any item is in the result uncounted
+    // All indexes are checked first: an INDEX ERROR halfway would free items of the result that nobody has counted yet.
+    for (word i = 0; i < right.cells; ++i) position(i);
     item_place to(result);
     const word bits = items << to.log2_bits;
     const bool has_unit = bits % 8 == 0 && with_unit(bits / 8, [&]<class Unit>(Unit) {

@@ -9,6 +9,7 @@ namespace zalvor {
 enum : std::uint8_t { rank_floats_for_bits = 1, rank_floats_for_others = 2 };
 inline std::uint8_t rank_tuning_switches = 0;
 
+// True: the value is in reg.result. False: the cells must be computed one by one.
 bool op_rank_match(bool negate, const cell_view& left, const cell_view& right);
 bool op_rank_squad(const cell_view& left, const cell_view& right);    // ⍤0 k
 bool op_rank_index_of(const cell_view& left, const cell_view& right); // ⍤1 0

@@ -263,7 +263,8 @@ bool windows_fast(unsigned function, unsigned axis, word size, bool backwards) {
         running_sums(axis, size);
         return true;
     }
-    constexpr word worth_sliding = 4, few = 512; // whole numbers in long windows, or in few
+    // Whole numbers slide through windows of `worth_sliding` items or more, and through arguments of `few` or less.
+    constexpr word worth_sliding = 4, few = 512;
     const bool slides = type < float64 && (size >= worth_sliding || reg.right->item_count() <= few);
     const bool as_arrays = function == token::plus && !slides;
     if (type == cmpx && as_arrays) return sums_in_place(axis, size, backwards);
@@ -340,6 +341,7 @@ action op_nwise_reduce(unsigned token) {
     return windows_loop(true);
 }
 
+// For bytecode, which does 2 f/ as f¨: the argument registers get all items but the last, and all but the first.
 void op_neighbours_begin(unsigned axis) {
     const bool backwards = pock_ints(reg.left)[0] < 0;
     const word pairs = reg.right->shape()[axis] - 1;
@@ -351,6 +353,7 @@ void op_neighbours_begin(unsigned axis) {
     reg.right.take(reg.result);
 }
 
+// When the token executor takes over that f¨: the frame of the 2 f/ that waits for its result.
 void op_neighbours_go_on(unsigned token) {
     const auto f = pock_push_frame<nwise_frame>(token);
     f->remaining = 1;

@@ -241,7 +241,8 @@ bool scan_bits(unsigned function, const axis_layout& l, unsigned axis) {
     return true;
 }
 
-// The definition for numbers of one type: an item stands before all that has come after it, so it meets them at once.
+// The definition, for numbers of one type: x0, x0 f x1, x0 f (x1 f x2), ... From the last item to the first, each
+// becomes the left argument of all results behind it at once.
 template <class Item>
 bool scan_by_definition(element_type type, unsigned function, const axis_layout& l, unsigned axis) {
     const scal_row* row = scal_find_row(function, type, type, decimal_arithmetic());

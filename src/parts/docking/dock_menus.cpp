@@ -55,6 +55,7 @@ std::vector<menu_item> list_of(window_id site) { // as deep as windows can lie i
         if (!record || os_text(child).empty()) continue;
         const auto& all = ctl_dock_records();
         const int id = first_listed + int(std::distance(all.begin(), std::ranges::find(all, record)));
+        // A submenu's id is no command. It only marks the item as one of this list.
         if (const std::vector<menu_item> inner = list_of(child); !inner.empty())
             items.push_back(
                 {.id = first_listed, .text = os_text(child), .submenu = menu(new menu_items{.items = inner})});

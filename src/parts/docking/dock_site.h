@@ -14,24 +14,26 @@ struct ctl_dock_site {
 };
 
 // clang-format off
-namespace dock_msg { // to the site; each comes with the layer's own answer
+namespace dock_msg { // to the site; the first two bring the docking layer's own answer, and it may change that
 struct accepting { window_id window; bool accepted; };
 struct drop_position { window_id window; ctl_dock_placement& drop; bool is_target; };
 struct inserting { window_id window; const ctl_dock_placement& at; }; // to one that places them itself
 } // namespace dock_msg
 // clang-format on
 
-// One that is no object gets back the layout that it had last, with the windows that can be made again.
+// A site that is no GUI object gets back the layout that it had last, with the windows that can be made again.
 void ctl_dock_make_site(window_id window, ctl_dock_site as);
 ctl_dock_site* ctl_dock_site_of(window_id window); // null: it is none
 void win_dock_save_layout(window_id site);         // into the dock store; that happens too when it is destroyed
 void win_dock_restore_layout(window_id site);      // also with windows that have been registered since
 
-// For a window that is being dragged. The second fills in edge, pane and place for the placement's cursor.
+// For a window that is being dragged. The second finds out where it would go if it were dropped at drop.cursor, and
+// fills in drop's edge, pane and place; false: it can't be dropped there.
 bool ctl_dock_site_accepts(window_id site, window_id window);
 bool ctl_dock_drop_position(window_id site, window_id window, ctl_dock_placement& drop);
 
-rect ctl_dock_strip(rect pane, split_edge edge, int thickness);
+rect ctl_dock_strip(rect pane, split_edge edge, int thickness); // the part of the pane along that edge
+// For a window that brings no size: at that edge of the pane, given on the screen, or else of the whole site.
 ctl_dock_placement ctl_dock_usual_place(window_id site, split_edge edge, std::optional<rect> pane = {});
 // For a window that comes by itself. It takes its room from that pane, or from the client child; but this one keeps a
 // third of the site, so if little is left there, the greatest other pane has to give.

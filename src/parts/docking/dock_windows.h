@@ -94,15 +94,16 @@ dock_record ctl_dock_record_of(window_id window);
 window_id ctl_docked_ancestor(window_id window); // the nearest with a record, or itself
 
 dock_record ctl_dock_register(ctl_dock_record record); // it outlives its windows; an earlier one of that id holds
+// Makes a window dockable that is there already. Its record goes with it.
 dock_record ctl_dock_enable(window_id window, dock_id id, std::uint32_t flags);
-void ctl_dock_detach(window_id window);
-void ctl_dock_remove_record(dock_id id);
+void ctl_dock_detach(window_id window);  // it is an ordinary one again
+void ctl_dock_remove_record(dock_id id); // and its window is an ordinary one again
 
 void ctl_dock_set_flags(window_id window, std::uint32_t flags); // its frame and the site's layout follow
-void ctl_dock_save_flags(window_id window);
+void ctl_dock_save_flags(window_id window);                     // in the dock store; not for objects
 
 // These float it when no site is given. They answer its window; none: it was refused, or has gone.
-enum class dock_insertion : bool { into_layout, left_to_caller };
+enum class dock_insertion : bool { into_layout, left_to_caller }; // who gives it a place in the site
 window_id ctl_dock_place(const dock_record& record, window_id site, ctl_dock_placement to,
                          dock_insertion how = dock_insertion::into_layout);
 window_id ctl_dock_move(window_id site, dock_id id, std::optional<rect> on_screen = {}); // or to its usual place

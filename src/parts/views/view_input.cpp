@@ -128,6 +128,7 @@ reply take_key(message& m, const msg::key_down& press, view_habits habits) {
 
 template <class... Told> bool is_any_of(message& m) { return (m.is<Told>() || ...); }
 
+// These go on to the parent if none of the view's upper procedures answers: a new message of view_msg has to join them.
 bool is_told(message& m) {
     using namespace view_msg;
     return is_any_of<item_pressed, item_released, item_activated, expanding, ticked, selection_moved, title_clicked,

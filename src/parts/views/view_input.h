@@ -3,7 +3,8 @@
 //
 //     os_create_window({.kind = window_kind::tree_view, .parent = pane}, view_procedure);
 //
-// What happens is told to the view's own window, whose upper procedures may answer; else to its parent.
+// What happens is told to the view's own window, whose upper procedures may answer; else to its parent. If the answer
+// to item_activated is non-zero, a double click does no more: the item neither opens nor closes.
 #pragma once
 
 #include "parts/views/label_editing.h"

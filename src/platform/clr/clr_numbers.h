@@ -19,8 +19,8 @@ enum class clr_number : std::int32_t { // as System.TypeCode has them
     float64
 };
 
-// False: not every number fits there; for numbers with a fraction, that one is infinite or none. Without a place to
-// copy them to they are only looked at.
+// False: some number doesn't fit the wanted type, as 300 and 1.5 don't fit int8. Float types take every finite number,
+// rounded. Infinities and NaNs fit no type. When `to` is null the numbers are only checked.
 bool clr_copy_numbers(const void* from, clr_number type, void* to, clr_number wanted, std::int64_t count) noexcept;
 
 } // namespace zalvor

@@ -13,13 +13,15 @@ enum class view_changes { stay_private, reach_the_file };
 bool os_map_file(std::uint8_t* at, std::size_t bytes, int file, std::uint64_t offset, view_changes changes);
 bool os_flush_view(std::uint8_t* at, std::size_t bytes);
 
-// Where a view's file has no page to give, the program would end. The handler, which runs as a signal handler, answers
-// how many bytes from that page on zeros are to take the place of; 0: the page is not its own.
+// A page that the view's file no longer has, since it was cut or its disk is full, would end the program when it is
+// used. Instead `replaces` runs, as a signal handler, and answers how many bytes from that page on are to become zeros.
+// 0: it doesn't know the page, and the program ends.
 void os_catch_lost_pages(std::size_t (*replaces)(const void* page));
-bool os_map_lost_pages(std::uint8_t* at, std::size_t bytes); // such as no file has
+bool os_map_lost_pages(std::uint8_t* at, std::size_t bytes); // makes such pages: the next use is caught like that
 
-// What is left of a page behind the end of its file reads as zeros, without a fault. So `changed` runs in the calling
-// thread, as a signal handler, before anybody can see the new state of a file. False: the system has no watch to give.
+// Where a file was cut within a page, the rest of that page reads as zeros and nothing is caught. So `changed` runs as
+// a signal handler, in the thread that has called this, at once when somebody writes to the file or cuts it. It is the
+// same one for all files. False: the system has no watch to give.
 bool os_watch_file(int file, void (*changed)());
 void os_stop_watching(); // all of them
 

@@ -39,9 +39,10 @@ std::optional<std::uint32_t> os_parse_address(const std::string& dotted);
 std::string os_dotted_address(std::uint32_t address); // empty for 0
 std::uint32_t os_own_address();                       // by which others would reach this machine; 0: none
 
-// These may take long. The first two serve any thread; the last ends at an interrupt.
+// These wait for others, and may take long. The first two can be called on any thread.
 std::optional<std::uint32_t> os_find_host(const std::string& name);
 std::optional<std::uint16_t> os_find_service(const std::string& name, bool datagrams);
+// Connects, sends the bytes and closes the connection. False: it has failed, or was interrupted.
 bool os_socket_deliver(endpoint to, std::span<const std::uint8_t> bytes);
 
 } // namespace zalvor

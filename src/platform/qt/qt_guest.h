@@ -34,7 +34,9 @@ class guest_window {
     const std::unique_ptr<QWindow> window;
 };
 
-// A press in a guest is handed up when all input that came before it has been. By the display's clock, in milliseconds.
+// Hands up the presses in guests that came before that time, by the display's clock in milliseconds: to be called
+// before other input of that time is handed up, so that all of it keeps its order. Without a time: all presses, and the
+// answers that are due.
 void tell_of_guest_presses(std::optional<std::uint32_t> before = {});
 
 void move_guests(const QWidget& around); // this one has moved, with all that is in it

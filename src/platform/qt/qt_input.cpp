@@ -265,6 +265,8 @@ bool take_input(QWidget& receiver, QEvent& event) {
         if (!has_closed_list && !is_repeated(stroke.nativeModifiers())) queue_key(typed_for, stroke);
         return true;
     }
+    // Menus, dialogs, frames and pages get their input from Qt: now, or later if nobody is served. All other input is
+    // queued as messages, and so is a page's while earlier input waits.
     const window_id browser = top && !QApplication::activePopupWidget() ? browser_around(receiver) : window_id::none;
     if (browser == window_id::none || !page_input_waits(browser, event)) {
         if (nobody_is_served() && !is_queued_from(receiver)) return defer(receiver, event);

@@ -8,7 +8,8 @@
 
 namespace zalvor::qt {
 
-inline const xcb_input_button_press_event_t* mouse_event_in(const xcb_ge_generic_event_t& event) { // null: another's
+// Null: it is another kind of event.
+inline const xcb_input_button_press_event_t* mouse_event_in(const xcb_ge_generic_event_t& event) {
     static const std::uint8_t input = xcb_get_extension_data(x_server(), &xcb_input_id)->major_opcode;
     const bool is_one =
         event.extension == input && event.event_type >= XCB_INPUT_BUTTON_PRESS && event.event_type <= XCB_INPUT_MOTION;

@@ -103,7 +103,8 @@ class surface_reading final : public QAccessibleWidget, public QAccessibleTextIn
     }
 };
 
-// Qt asks also about the parts of a page, which know nothing of their type and break a dynamic_cast.
+// Qt also asks about the parts of a web page, which have no type information: a dynamic_cast of them crashes. A surface
+// is told from them by its metaObject, which is QWidget's own as long as no Q_OBJECT stands in the class.
 QAccessibleInterface* make_reading(const QString&, QObject* of) {
     const bool may_be_surface = of->metaObject() == &QWidget::staticMetaObject;
     auto* const shown = may_be_surface ? dynamic_cast<surface*>(of) : nullptr;

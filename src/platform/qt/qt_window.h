@@ -14,9 +14,9 @@ QCursor to_qt(const cursor& given);
 QString tip_text(std::u32string_view text); // not to be taken for HTML
 
 window_id active_window();
-void activation_changed();
-void await_activation(QWidget& top_level); // which is then not the user's doing
-void window_has_come(QWidget& top_level);  // onto the desktop
-void keyboard_has_come(QWidget& top_level);
+void activation_changed();                  // Qt says that another window is active, or none
+void await_activation(QWidget& top_level);  // we ask for it, so the change that follows isn't the user's doing
+void window_has_come(QWidget& top_level);   // the window manager has put it onto the desktop
+void keyboard_has_come(QWidget& top_level); // the window manager has given it the keyboard
 
 } // namespace zalvor::qt

@@ -16,9 +16,9 @@ class listener final : public QObject {
   public:
     listener(site_table& sites, mailer post);
     int open();                                               // its port; 0: there is none to be had
-    socket_link* socket_named(const std::string& name) const; // or null
+    socket_link* socket_named(const std::string& name) const; // as messages name it; null: there is none
 
-    std::optional<std::string> home_page; // without one it is asked for like any other
+    std::optional<std::string> home_page; // HTML that the program has set; without it the program is asked for the page
 
   private:
     site_table& sites;

@@ -66,7 +66,8 @@ bool site_table::is_intercepted(const QUrl& url) const {
 
 void site_table::trust(const QUrl& named_by_program) { trusted_site = named_by_program; }
 
-// No script can forge these headers. Only the first knows of redirections, and a socket's request hasn't got it.
+// No script can forge these headers. Only Sec-Fetch-Site tells that another site has redirected the request, and a
+// socket's request has no such header.
 bool site_table::admits(const QUrl& url, const QByteArray& headers) const {
     const QByteArray relation = header_value(headers, "Sec-Fetch-Site"), origin = header_value(headers, "Origin");
     if (!is_of_home(url) || is_intercepted_by_rule(url) || relation == "same-origin" || relation == "none") return true;

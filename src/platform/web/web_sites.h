@@ -20,8 +20,9 @@ class site_table final : public QWebEngineUrlRequestInterceptor {
     QUrl shown;   // the uppermost page
     void set_rules(const std::vector<url_rule>& given);
 
-    // A link or a frame may bring in a stranger's page. The home site answers only pages that come from us, and those
-    // of the site that the program has named; but what a rule intercepts is open to all.
+    // A link or a frame may bring in a stranger's page. The site of home_url(), where pages lie that the program gives
+    // as HTML, answers only pages that come from us, and those of the site that the program has named. But what a rule
+    // intercepts is open to all.
     void trust(const QUrl& named_by_program);
     bool admits(const QUrl& url, const QByteArray& headers) const;
 

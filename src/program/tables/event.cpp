@@ -42,7 +42,8 @@ void flush_files(ws_event event) {
     if (event == ws_event::idle || event == ws_event::teardown) nf_flush_dirty();
 }
 
-// In the order in which they hear of an event; what goes is told the other way round.
+// In the order in which they hear of an event, mostly from the lower floors up. Of `teardown` the last one hears first:
+// what uses others goes before them.
 constexpr ws_event_handler handlers[] = {
     bc_on_ws_event,         weak_ref_ws_event,    sysfn_profile_ws_event,
     sysfn_aplmon_ws_event,  fut_ws_event,         thr_ws_event_hook,

@@ -149,7 +149,7 @@ void sv_dde_wndproc(const msg::descriptor_ready& ready) {
     if (ready.readable) receive_some(partner);
 }
 
-struct broadcast { // whoever hasn't been chosen at its end is hung up on
+struct broadcast { // calls to all servers. In the end it hangs up on all but the one that take_server gave
     std::vector<dde_partner> called;
 
     ~broadcast() { std::ranges::for_each(called, dde_terminate); }

@@ -11,7 +11,7 @@ void sv_couple_to_server(const sv_variable& variable); // it stays offered when 
 
 // For the table of cells.
 held sv_reference_shared(slot& cell);
-held sv_value_to_change(slot& cell); // which is no reference
+held sv_value_to_change(slot& cell); // for x[2]←y, which doesn't count as a reference
 action sv_assign_shared();
 
 } // namespace zalvor

@@ -12,7 +12,7 @@ namespace zalvor {
 
 using window_edges = std::array<std::int32_t, 4>; // left, top, right, bottom
 void cfg_save_window_rect(const window_edges& edges, const std::string& window);
-bool cfg_load_window_rect(const std::string& window, window_edges& edges); // true: all four; the others stay as given
+bool cfg_load_window_rect(const std::string& window, window_edges& edges); // false: some are missing, and stay as given
 
 struct column_layout {
     std::vector<std::int32_t> order, widths; // the columns as they are shown; the width of each column
@@ -31,7 +31,7 @@ std::optional<std::int32_t> cfg_get_confirmation(const std::string& question);
 void cfg_set_confirmation(const std::string& question, std::int32_t answer);
 void cfg_delete_confirmation(const std::string& question);
 
-std::string cfg_read_files_value(const std::string& name); // of the list of recent files
-std::int32_t cfg_file_stack_size();                        // how long it may be
+std::string cfg_read_files_value(const std::string& name); // "last_ws0" is the latest workspace
+std::int32_t cfg_file_stack_size();                        // how many workspaces are remembered so
 
 } // namespace zalvor

@@ -319,7 +319,7 @@ void line_colourer::take_code(const scan_token& token, scan_state& state) {
         paint(token, joins_names ? codes_[token.start - 1] : colour_code::primitive);
         break;
     }
-    default: paint(token, colour_code(token.kind));
+    default: paint(token, colour_code(token.kind)); // each kind of token has the number of its colour
     }
     pair_bracket(token);
 }

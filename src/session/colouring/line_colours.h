@@ -20,7 +20,7 @@ struct line_context {
 
 std::size_t sess_command_at(std::u32string_view text, std::size_t prompt_length); // its ) or ]; npos: the line has none
 
-// Unmatched keywords are not known here.
+// A keyword without a partner gets the usual colour here. source_colours.h, which has the whole source, marks it.
 std::vector<colour_code> sess_colour_line(std::u32string_view text, const line_facts& facts,
                                           const line_context& context, const name_judge& judge);
 

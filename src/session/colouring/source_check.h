@@ -32,8 +32,8 @@ open_block sess_check_source(std::span<const std::u32string> lines, source_kind 
 enum class typed_source { any = 0, function = 1, direct_function = 2, script = 3, control_structure = 4 };
 open_block sess_check_source_state(std::span<const std::u32string> lines, typed_source typed);
 
-// Looks in lines, as they come, for the first keyword that ends, or goes on with, what isn't open: no further line can
-// make it good. Of a script only its definitions count, since each of its functions stands for itself.
+// Looks in lines, as they come, for the first keyword that no further line can make good, such as an :EndIf or an :Else
+// without an :If. Of a script only its definitions count, since each of its functions stands for itself.
 class wrong_keyword_search {
     const typed_source typed_;
     open_brackets open_;

@@ -226,7 +226,7 @@ std::vector<placed_keyword> source_colours::all_keywords() {
 line_range source_colours::pair_keywords() {
     if (is_paired()) return {};
     structure_ = all_keywords();
-    std::vector<int> outside, within;
+    std::vector<int> outside, within; // keywords of the script, and of the function that has begun
     open_members function, property, braces;
     for (int i = 0; i < int(structure_.size()); ++i) {
         const placed_keyword& placed = structure_[i];

@@ -1,4 +1,4 @@
-// Commands that move between spaces or open an editor: )CS, )NS and )ED.
+// )CS goes to another space, )NS makes one.
 #include "codes/err.h"
 #include "memory/heap/memory1.h"
 #include "runtime/text/text.h"

@@ -136,7 +136,8 @@ void si_list(std::vector<si_line>& lines, bool with_names, bool with_ancestors, 
 std::vector<std::u16string> thr_si_display(bool with_names, apl_thread* only) {
     std::vector<apl_thread*> threads = only ? std::vector{only} : thr_all();
     if (!only) std::erase_if(threads, [](const apl_thread* t) { return t->state() == thread_state::pending; });
-    std::erase_if(threads, [](const apl_thread* t) { return t->state() == thread_state::exiting; }); // a look ends it
+    // To switch to an exiting thread and back would end it.
+    std::erase_if(threads, [](const apl_thread* t) { return t->state() == thread_state::exiting; });
     std::ranges::reverse(threads);
     std::ranges::stable_sort(threads, std::greater(), generation_of);
     std::vector<si_line> lines;

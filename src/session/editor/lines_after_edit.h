@@ -6,9 +6,12 @@
 
 namespace zalvor {
 
-// By the number that each had, and last of all where the text ends now. As many lines as possible are found again in
-// their order, and one that there is only once wherever it went. One that is gone or was changed stays as far from the
-// nearest one that is still there. The header stays the first.
+// For each line of `before` its number in `now`, and at the end one item more: the number of lines in `now`. So the
+// lines f a b c, changed to f x a c, give 0 2 3 3 4.
+//
+// As many lines as possible are found again in their old order, and a line that is unique in both texts wherever it
+// went. A line that is gone or was changed, such as b, keeps its distance from the nearest line that is still there.
+// The header stays the first.
 std::vector<int> lines_after_edit(const std::vector<std::u32string>& before, const std::vector<std::u32string>& now);
 
 } // namespace zalvor

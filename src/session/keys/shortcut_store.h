@@ -11,7 +11,7 @@ void sess_save_shortcuts();
 
 // All rows with the code get the key. No key: only the usual one is left.
 void sess_choose_key(key_code command, keystroke pressed);
-// The other commands that have this key: the last one, and word of more.
+// Says which other command has this key, with " (and others)" behind it if there are several; "<nothing>" for none.
 std::u32string sess_shortcuts_conflicts(key_code command, keystroke pressed);
 std::u32string sess_shortcuts_help_text(); // a line for each command that has a key: name, description and key
 

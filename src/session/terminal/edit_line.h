@@ -22,10 +22,11 @@ class edit_line {
 
   public:
     edit_line();
+    // The cursor's place is counted from the first typed character.
     void start(std::u32string_view prompt, std::u32string_view typed, std::size_t cursor = std::u32string_view::npos);
     void type_again(std::u32string_view typed); // in place of what stands behind the prompt
     void press(key_code code);
-    void cut_over(key_code move); // what the cursor passes on its way
+    void cut_over(key_code move); // cuts out what the cursor passes by this movement
 
     const std::u32string& text() const { return text_.lines.text(0); } // begins with the prompt
     std::u32string_view typed() const { return std::u32string_view(text()).substr(std::size_t(margin_)); }

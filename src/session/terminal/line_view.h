@@ -37,11 +37,12 @@ class line_view {
     std::u32string_view part_in_window(const layout& whole, std::size_t& cursor);
 
   public:
-    std::u32string_view start(std::u32string_view prompt, int rows, int columns); // the prompt stands on the screen
-    std::u32string start_again();                                                 // whatever stands in the cursor's row
+    // Each answers what is to be written to the terminal.
+    std::u32string_view start(std::u32string_view prompt, int rows, int columns); // the prompt stands there already
+    std::u32string start_again();                 // clears the cursor's row and all below: the line will begin there
     std::u32string resize(int rows, int columns); // the terminal has broken the rows anew
-    std::u32string show(std::u32string_view text, std::size_t cursor);
-    std::u32string leave(std::u32string_view text); // all of it, and the cursor behind it
+    std::u32string show(std::u32string_view text, std::size_t cursor); // the whole line, with its prompt
+    std::u32string leave(std::u32string_view text);                    // all of it, and the cursor behind it
     bool at_fresh_row() const { return at_.column == 0 && at_.row > 0; }
 };
 

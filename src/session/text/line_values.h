@@ -14,7 +14,8 @@ std::vector<std::u32string> texts_of_lines(const text_lines& lines, int count = 
 // A vector with one text for each line; one reference for the caller. Of long lines and texts only the beginning.
 held ed_window_lines(const text_lines& lines, int most_lines = INT32_MAX, int most_characters = INT32_MAX);
 
-// A character vector is cut at the first line feed or new line that it has, and at its like.
+// The lines in a character vector are parted by line feeds, or by ⎕AV's new line, a carriage return: by whichever comes
+// first in the text.
 char32_t ed_line_separator(std::u32string_view text);
 std::vector<std::u32string> ed_split_text(std::u32string_view text, char32_t separator);
 std::u32string ed_joined_text(const std::vector<std::u32string>& lines, char32_t separator);

@@ -29,7 +29,7 @@ struct edited_text {
     text_lines lines; // never none
     text_history history;
     text_view view;
-    text_place cursor, home;
+    text_place cursor, home; // home: the place of the cursor when the text was opened
     text_selection selection;
     std::vector<text_watcher*> watchers;
 
@@ -39,10 +39,12 @@ struct edited_text {
         bool exists = false, extends = false; // with the cursor
     } block;
 
-    std::uint64_t revision = 0;                // another one after each change
-    std::uint64_t state = 0;                   // another one after a change, but undo and redo bring back the old ones
-    bool can_grow = true;                      // by moving down from its last line
-    std::optional<text_position> phantom_from; // the last line came so, and goes again unless something is typed there
+    std::uint64_t revision = 0; // another one after each change
+    std::uint64_t state = 0;    // another one after a change, but undo and redo bring back the old ones
+    bool can_grow = true;       // by moving down from its last line
+    // While the last line is there only because the cursor has moved down onto it: where the cursor came from. That
+    // line goes again unless something is typed there.
+    std::optional<text_position> phantom_from;
 
     text_position position() const { return {cursor, selection}; }
     int last_line() const { return lines.count() - 1; }

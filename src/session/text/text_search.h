@@ -31,7 +31,7 @@ struct search_pattern {
     std::function<std::optional<std::u32string>(std::u32string_view line, std::u32string_view with, int& replaced)>
         replace_all = {};
     bool at_line_start = false;
-    bool is_slow = false; // in some line: then no text marks its matches
+    bool is_slow = false; // marking its matches in a line took too long: no text marks them any more
     std::u32string complaint = {};
 };
 search_pattern ed_compile_pattern(std::u32string_view wanted, unsigned options);

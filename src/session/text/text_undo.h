@@ -59,7 +59,8 @@ class text_history {
     std::optional<undo_step> take(bool redo);
     void put_back(bool redo, undo_step inverse);
 
-    // What could be redone, while a passing change takes its place.
+    // For a change that will be taken back again: it would forget what could be redone. So that is taken out before,
+    // and put in again afterwards.
     std::vector<undo_step> exchange_redo(std::vector<undo_step> steps) {
         return std::exchange(redo_, std::move(steps));
     }

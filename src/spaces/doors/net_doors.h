@@ -13,7 +13,7 @@ word net_handle_of_value(held value); // an object's or a type's; 0: it is neith
 // False: it stays as it is.
 bool net_resolve_name_via_using(slot& name);
 std::u16string net_missing_assembly(); // the first one in ⎕USING that can't be loaded; empty: there is none
-void net_expunge_resolved_names(const slot& space); // the types, for ⎕USING is another
+void net_expunge_resolved_names(const slot& space); // those of types: ⎕USING has changed
 std::vector<std::u16string> net_member_names(word handle, member_kind kind);
 bool net_is_read_at_once(held member); // its cell; false: other threads go on meanwhile
 
@@ -25,10 +25,10 @@ action net_assign_items(); // reg.left is x[keys], and the values are in reg.rig
 
 // Items of an object. It becomes the vector of them, or their source if they come one by one: then the answer is true.
 bool net_open_items(slot& value);
-// `then` runs when the next one is there: at once, or after a wait. It takes it; false: there is none.
+// `then` runs when .NET has answered, at once or after a wait. It gets the next item by net_take_item.
 action net_await_item(held source, handler then);
 bool net_collect_items(slot& value, word most); // all of them, or so many; false: it has none
-bool net_take_item(slot& item);
+bool net_take_item(slot& item);                 // false: there are no more
 
 // Types and classes that derive from them.
 bool net_is_type(std::u16string_view name);    // as the current ⎕USING has it

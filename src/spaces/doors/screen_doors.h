@@ -6,14 +6,14 @@
 
 namespace zalvor {
 
-constexpr unsigned screen_read_entry = 7; // of the frame of a ⎕SR, which is one of events
+constexpr unsigned screen_read_entry = 7; // entry type of the frame of a ⎕SR, an event_frame like that of a ⎕DQ
 
 struct screen_routines {
     held (*assign_sm)();  // the value in reg.right as ⎕SM keeps it; without one, that of a clear workspace
     void (*sm_changed)(); // it has been assigned, or a function that localised it has returned
     void (*show_changes)();
-    action (*read_step)(); // with the frame of a ⎕SR on top
-    void (*read_abandoned)();
+    action (*read_step)();    // with the frame of a ⎕SR on top
+    void (*read_abandoned)(); // that frame goes, whether or not the read has ended
 };
 extern const screen_routines screen_doors; // see program/tables/
 

@@ -13,12 +13,12 @@ enum : word {
     is_class = space_record::is_class,
     is_interface = 0x10000,
     is_instance = 0x20000,
-    cast_view = 0x40000,
+    cast_view = 0x40000, // an instance seen as one of its classes or interfaces: see cast_record
     nested_definition = 0x80000,
     fixed_with_errors = 0x400000,
     private_class = 0x10000000,
     included = 0x20000000,
-    unbound = 0x40000000,
+    unbound = 0x40000000, // by 0 ⎕FIX, which gives the definition back without assigning it to its name
 
     class_or_interface = is_class | is_interface,
     has_members = is_class | is_instance,

@@ -10,7 +10,7 @@ namespace zalvor {
 struct variable_place {
     enum home : std::uint8_t { none, output, session, workspace, space, thread_name, thread_diagnostics };
     home where;
-    std::uint8_t item; // of the block, from 0
+    std::uint8_t item; // of the block, from 0; memory/upkeep/constants.cpp says how many it has
 };
 
 // By code.

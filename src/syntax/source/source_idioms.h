@@ -1,5 +1,5 @@
-// Idioms in a line that is only looked at. Unlike the tokeniser's marks these are all idioms that somebody knows, also
-// those that are as quick where they are written out.
+// Finds idioms in source that is shown, not run. All rows of codes/idiom_rows.h count, also those that the tokeniser
+// leaves unmarked since they are as quick without.
 #pragma once
 
 #include <array>
@@ -11,7 +11,7 @@ namespace zalvor {
 
 class idiom_tracker {
   public:
-    void feed(char16_t symbol, std::size_t token_start);
+    void feed(char16_t symbol, std::size_t token_start); // one character of a token that starts there
     void reset() { count_ = 0; }
 
     std::optional<std::size_t> completed() const; // where the idiom starts that ends with the latest symbol

@@ -237,7 +237,7 @@ class formatter {
         switch (what) {
         case field::day: return number(when_.day);
         case field::weekday: return number(sysfn_iso_weekday(when_));
-        case field::day_of_year:
+        case field::day_of_year: // yy and _y are three wide
             return write_number(sysfn_day_of_year(when_), run.size() == 1 ? 1 : run.size() + 1, run[0] == U'_');
         case field::week: return number(sysfn_iso_week(when_));
         case field::month: return number(when_.month);

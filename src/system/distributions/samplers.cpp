@@ -12,6 +12,7 @@ namespace zalvor {
 namespace {
 
 double dist_canonical(random_draws& from) { // from 0 to 1, both included
+    // Rounded twice. A plain double(word) would change the last digit of one draw in twelve.
     const auto bits = double(std::int64_t(from.rnd_draw_bits64()));
     return (bits < 0 ? bits + 0x1p64 : bits) * 0x1p-64;
 }

@@ -259,6 +259,7 @@ action ibx_identity_grade_test() {
 action ibx_index_narrow_test() {
     const auto type = element_type(left().scalar().of({int8}).item(0));
     right().that(type == int32 || type == float64, err::domain).vector().of(integers);
+    // As floats the indices have no sign: ¯1 becomes 2*64.
     const std::span<double> out = zeroed_result<double>(float64, right().count());
     for (word i = 0; i < out.size(); ++i)
         out[i] = type == int32 ? right().item(i) : double(word(std::int64_t(right().item(i))));

@@ -1,4 +1,4 @@
-// 7466⌶: the conversions of control numbers (axes, shapes, indices: see memory/values/fastacc.h) check themselves, in
+// 7466⌶1: the conversions of control numbers (axes, shapes, indices: see memory/values/fastacc.h) check themselves, in
 // the running interpreter.
 #pragma once
 

@@ -5,7 +5,7 @@
 
 namespace zalvor {
 
-action feat_report();         // a namespace; ⍵ adds 1: BuiltFor, how it was built, and 2: RunningOn, its process
+action feat_report(); // a namespace. ⍵ is 1 for BuiltFor, how it was built; 2 for RunningOn, its process; 3 for both
 action rt_module_file_name(); // the path of the program
 
 } // namespace zalvor

@@ -26,7 +26,8 @@ void bc_change_array(const bc_instruction* in, const bc_activation* a, const aut
     change(lent.value);
 }
 
-// Its next value, if that was simple to make: none is refused.
+// Makes `changed` the variable's value, and lets go of the instruction's right operand. False, and nothing is done,
+// when `changed` is bc_none: the caller had no short way to make it.
 bool bc_take_changed(const bc_instruction* in, const bc_activation* a, bc_value changed);
 
 bool bc_replace_variable(const bc_instruction* in, const bc_activation* a); // x⊢←y; false: declined

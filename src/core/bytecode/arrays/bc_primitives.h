@@ -6,7 +6,7 @@
 
 namespace zalvor {
 
-// False: declined.
+// From the cells `x` and `y` of the instruction into its cell `to`. False: declined, so the token executor does it.
 bool bc_apply_primitive(const bc_instruction* in, bc_value* window);
 bool bc_execute_numbers(const bc_instruction* in, bc_value* window); // ⍎'1.5' and ⍎'2 ¯3', which call nobody
 

@@ -10,6 +10,7 @@ namespace zalvor {
 
 namespace {
 
+// A part of the strand that isn't `single` is a strand itself, whose items join in: 2 3 in `2 3 x`.
 unsigned type_bit(bc_value item, bool single) {
     if (item.is_number()) return 1u << unsigned(item.is_truth() ? element_type::boolean : bc_type_of(item));
     return 1u << unsigned(single && !item->is_simple_scalar() ? element_type::nested : item->element());

@@ -93,6 +93,8 @@ class direct_compiler : body_compiler {
   public:
     using body_compiler::body_compiler;
 
+    // Behind each statement and condition stands a delimiter, which links to the next one: in {⍵>0:1 ⋄ 2} the colon to
+    // the ⋄, and that to the closing brace. `unit.body` is the first.
     void run() {
         unit.alpha = hidden(unit.left);
         for (word delimiter = unit.body;;) {

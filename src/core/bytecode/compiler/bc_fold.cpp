@@ -292,6 +292,7 @@ struct idiom_shape {
     shape_step steps[3];
 };
 
+// The first one that fits wins. So a phrase stands above those with which it begins, as x/⍳⍴y above x/⍳y.
 constexpr auto idiom_shapes = [] {
     using namespace token;
     using enum left_is;
@@ -468,6 +469,7 @@ void bc_jump_when(bc_compilation& c, bc_node* condition, bool truth, bc_node* la
 }
 
 int bc_system_rank(unsigned code, sysname_kind of) {
+    // The names whose values are scalars, vectors and matrices. A blank ends each name, also the last.
     constexpr std::u16string_view by_rank[] = {
         u"⎕EN ⎕OFF ⎕WA ⎕FAVAIL ⎕TID ⎕EXCEPTION ⎕NULL ⎕THIS ⎕CT ⎕DIV ⎕IO ⎕PP ⎕PW ⎕RTL ⎕SE ⎕ML ⎕WX ⎕FR ⎕DCT ",
         u"⎕A ⎕AI ⎕AV ⎕D ⎕LC ⎕TC ⎕TS ⎕Á ⎕AN ⎕FNUMS ⎕DM ⎕SI ⎕SD ⎕NSI ⎕NNUMS ⎕XSI ⎕TNUMS ⎕RSI ⎕TRAP ⎕WSID ⎕PATH ⎕USING "

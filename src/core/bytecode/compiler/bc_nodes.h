@@ -60,7 +60,7 @@ struct bc_node {
     bc_kind of = bc_kind::code; // also of a name that isn't local
     int rank = unknown;
     word offset = 0;             // of its token
-    std::vector<bool> singles{}; // of a strand's items
+    std::vector<bool> singles{}; // of a strand's items: in `x 1 2` x is one item, and the constant beside it is two
     bc_node* other = nullptr;    // a jump's label; the start of a :For; what stands in place of a folded node
     bool replaced = false;
     bc_unit* unit = nullptr;

@@ -1,4 +1,5 @@
 // Clearing a unit's nodes of what never runs or is never needed. A unit is the body of a function that 400⌶ compiles.
+// bc_optimise runs before bc_fold_unit, and bc_finish after it.
 #include "core/bytecode/compiler/bc_nodes.h"
 
 #include <algorithm>
@@ -106,7 +107,7 @@ void bc_dead_stores(bc_compilation& c) {
         if (node->is != kind::store || read.contains(node->number)) return false;
         bc_node* const value = node->operands[0];
         value->was_stored = true;
-        const bool is_written = node->offset != 0; // else an argument gets its name
+        const bool is_written = node->offset != 0; // else no arrow stands there: an argument gets its name
         if (!may_have_no_value(value) || !is_written) return true;
         node->is = kind::application;
         node->operands = {nullptr, c.function_code(token::right_tack), value};

@@ -1,5 +1,6 @@
 // Bytecode as it is stored in a compiled function, and with it in saved workspaces: a vector of 32-bit words. Item 0 is
-// the version; each body has three words of header and then its instructions.
+// the version; each body has three words of header and then its instructions. Whoever changes a number or a bit below
+// raises the version: a function that was saved with another one refuses to run.
 #pragma once
 
 #include "memory/layouts.h"
@@ -65,6 +66,9 @@ enum class bc_kind : std::uint32_t { // of an operand
     name,
 };
 
+// An instruction is an opcode with a flag and a number, or with an operand: a register, and the place of its value,
+// which is a kind and an index. `keep`: the value also stays where it was. load, store and argument have operands;
+// forin, forcond and forvelt have the index of their loop in the same bits. All others have a number.
 struct bc_word {
     std::uint32_t bits = 0;
 

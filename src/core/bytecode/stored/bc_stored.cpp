@@ -27,6 +27,9 @@
 
 namespace zalvor {
 
+// Stored code comes with workspaces, perhaps damaged ones. A remainder, as in `% first_address`, keeps a number from it
+// within the bounds that it must have.
+
 namespace {
 
 struct compiled_frame : slots_frame { // entry::compiled; the cells follow, then the position

@@ -16,7 +16,8 @@ namespace {
 using form_kind = bc_form::kind;
 using opening = bc_level::opening;
 
-// Of a name that is given twice the last value counts.
+// (a b)←v makes its names local from the right, and in that order their values go when the call ends: destructors show
+// it. All other strands are stored from the left, so that of a name that is given twice the last value counts.
 bool become_local(const std::vector<bc_instruction>& targets) {
     std::set<std::uint16_t> names;
     return std::ranges::all_of(

@@ -15,14 +15,14 @@ class bc_fetcher : public bc_token_reader {
   public:
     bc_fetcher(bc_translation& translation, bc_writer& writer) : bc_token_reader(translation), w(writer) {}
 
-    // In these `token` goes to what stands before that which is read.
+    // Tokens are read from right to left. These begin at `token`, and leave there the next one on the left.
 
     bc_list_item fetch_value(word& token);
 
     // An instruction whose subject is the name or the dotted reference there.
     bc_instruction about_subject(bc_op op, word& token);
-    // The same, or (i⊃x).name, (⊃x).name, x[i].name. The space that this picks is dropped when the instruction is
-    // there.
+    // The same, or (i⊃x).name, (⊃x).name, x[i].name. The space that is picked there lies in a cell, which
+    // drop_picked_space frees once the instruction has been written.
     bc_instruction about_member(bc_op op, word& token);
     std::vector<bc_instruction> about_members(bc_op op, word& token); // also x.(a b): for each of these, from the right
     void drop_picked_space(const bc_instruction& in);
@@ -30,10 +30,10 @@ class bc_fetcher : public bc_token_reader {
     // What an arrow stores into, from the right: names, settings or a dotted reference, each as its instruction.
     std::vector<bc_instruction> read_targets(word& token, bc_op store);
 
-    // Functions. The parts that haven't been fetched yet come from the right.
+    // Functions. What one is made of, such as the 2 and the f of 2∘f, is fetched from the right, and only once.
     void fetch_parts(bc_form& f);
     void fetch_function(written_function& f); // as a whole, since nothing can stop between its tokens
-    void require_no_strand(word token);       // an array on the right would join what stands there
+    void require_no_strand(word token);       // a value there would join the array on its right, as in x 2∘f
 
   private:
     bc_list_item fetch_members(word& token);

@@ -16,14 +16,15 @@ namespace zalvor {
 class bc_token_reader;
 
 bool bc_lengthens_argument(const bc_instruction& in);
-void bc_let_join_wait(std::vector<bc_instruction>& phrase, bc_cell joined); // to the phrase's end
-const bc_instruction* bc_waiting_join(const bc_instruction* at);            // null: none has been passed by
-void bc_note_last_uses(std::span<bc_instruction> body);
+void bc_let_join_wait(std::vector<bc_instruction>& phrase, bc_cell joined); // it goes to the phrase's end
+const bc_instruction* bc_waiting_join(const bc_instruction* at);            // the join that waits for `at`, or null
+void bc_note_last_uses(std::span<bc_instruction> body);                     // marks each x that its join may change
 
 // x←⍵ or (x y)←⍵ as a statement: if ⍵ is needed no more, the rest of the function can change x where it lies. That has
 // to be one line without error guards, or ⍵ could be looked at after an error, and must have nothing that might run ⍎
 // before the function ends, be it by calling itself.
-// The names in that rest, none of which may be a function; none: it is not so, or would be of no use.
+// Answers the names in that rest, of which none may be a function when the statement runs. Empty: ⍵ has to stay, or
+// nothing in the rest changes items.
 std::vector<bc_list_item> bc_names_after_last_use(const bc_token_reader& tokens, bc_cell argument);
 
 } // namespace zalvor

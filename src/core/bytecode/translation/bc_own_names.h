@@ -1,9 +1,11 @@
-// Hardly any function looks for the local names of its callers. So a routine without a frame binds none of its own that
-// nobody is known to look for: it keeps their values in cells, and they become names only if the executor hands over.
-// With a frame they move to the cells when a loop has begun. A translation that looks for more names than those before
-// it has the programs that hide them made again, be it itself (`bc_set_program`).
+// A function may use the local names of its callers, but hardly any does. So a routine without a frame keeps the values
+// of its local names in cells, not in the symbol table; they become names only if the executor hands over. Left out are
+// names that some translated function is known to look for among those of its callers.
 //
-// An example: in {t←⍵+1 ⋄ t×g t} t is only a cell, unless some function looks for a t that isn't its own.
+// An example: in {t←⍵+1 ⋄ t×g t} t is only a cell, unless some function looks for a t that isn't its own. If such a
+// function is translated later, `bc_set_program` has this one translated again.
+//
+// A defined function that has a frame begins with names, and moves them to cells once it has looped for a while.
 #pragma once
 
 #include "core/bytecode/bc_program.h"

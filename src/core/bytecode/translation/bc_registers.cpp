@@ -5,7 +5,7 @@
 namespace zalvor {
 
 void bc_registers::join(const bc_list_item& value) {
-    constexpr unsigned most_parts = 64;
+    constexpr unsigned most_parts = 64; // of a strand: more are joined now, and their cells are free again
     level.left.push_back(value);
     assigned = false;
     if (level.left.size() <= most_parts) return;

@@ -16,16 +16,16 @@ class bc_registers {
     word at;               // the token that is read next
     bc_level level;        // within the innermost parentheses or brackets
     unsigned depth = 0;    // of these
-    bool assigned = false; // the last thing that happened
+    bool assigned = false; // an arrow was the last thing that was read
 
     bc_registers(bc_writer& writer, word first_token) : w(writer), at(first_token) {}
 
-    void mark() { w.mark(level, at); }
+    void mark() { w.mark(level, at); } // a point at which the token executor can go on
 
     void join(const bc_list_item& value); // exec_take_value
     void form_strand();                   // exec_form_strand: the values that wait become one
-    bc_list_item take_left();
-    void apply(bc_wanted wanted);                           // exec_apply_function; then the answer waits as a value
+    bc_list_item take_left();             // the value that waits, if any: a strand has been formed before
+    void apply(bc_wanted wanted);         // exec_apply_function; then the answer waits as a value
     void finish_pending(bc_wanted wanted = bc_wanted::yes); // exec_finish_pending
 
     void open(opening by); // si_push_arg_frame

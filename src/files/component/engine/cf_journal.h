@@ -1,5 +1,6 @@
 // How an update reaches the file. With a journal, all that it changes in place is first written as one record past the
-// tail, and the header pointed at that; whoever finds the pointer set completes the update.
+// tail, behind which the file is free, and the header pointed at that; whoever finds the pointer set completes the
+// update.
 //
 // No update of a journaled file may write more than one block, or change more than a few dozen nodes.
 #pragma once

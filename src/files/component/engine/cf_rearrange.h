@@ -7,7 +7,7 @@
 namespace zalvor {
 
 void cf_compact(cf_tie_record& f);
-void cf_header_resize(cf_tie_record& f, bool extended);
+void cf_header_resize(cf_tie_record& f, bool extended); // extended: the long header, as journals and checksums need it
 void cf_variant_apply(cf_tie_record& f, cf_properties wanted); // with the header and the checksums that they need
 
 } // namespace zalvor

@@ -11,9 +11,11 @@
 
 namespace zalvor {
 
+// Which existing files a save may replace. With the first two, wssave.cpp refuses if another session has saved in the
+// active workspace's file since we loaded or saved it, be it while we write.
 enum class overwriting {
-    workspaces, // but not ours if another session has saved it since, be it while we write
-    our_own,    // that one alone, but not if another session has saved it since
+    workspaces, // any workspace
+    our_own,    // the active workspace's file alone, which wssave.cpp sees to, too
     anything,
     nothing,
 };

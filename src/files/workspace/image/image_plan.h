@@ -34,7 +34,8 @@ class image_plan {
     const std::vector<const pocket*>& left_behind() const { return left_behind_; }
     const pocket* place_in(const heap_image& image, const pocket* p) const; // once it has been made
 
-    // The namespaces on the way to the first such reference, beginning with `from`.
+    // Whether anything refers to the tree that is left out: the namespaces on the way to the first such reference,
+    // beginning with `from`. Nothing: there is no such reference.
     std::optional<std::vector<const space_record*>> crossing(const space_record* from) const;
     bool reaches_mapped_file() const;
     const register_block& roots() const { return roots_; }
@@ -51,7 +52,7 @@ class image_plan {
     heap_image to_image();
 
   private:
-    struct step {
+    struct step { // a namespace, and the number of the step that led to it
         const space_record* space;
         std::uint32_t before;
     };
@@ -66,12 +67,13 @@ class image_plan {
     std::vector<const pocket*> left_behind_;
     word_marks marks_;
     std::unordered_map<const pocket*, word> outside_; // of the heap: their places among the pockets
+    // Of these the image has empty stand-ins.
     std::unordered_set<const pocket*> emptied_;
     std::unordered_set<const pocket*> stack_; // when it is not saved: functions made in a call still point into it
     std::vector<waiting> waiting_;
-    std::vector<const pocket*> mentioned_;
+    std::vector<const pocket*> mentioned_; // by code: names in the tree that is left out
     std::vector<step> steps_;
-    std::optional<std::uint32_t> crossed_at_;
+    std::optional<std::uint32_t> crossed_at_; // the step with the first reference to the tree that is left out
 
     use purpose_ = use::loaded;
     std::vector<const pocket*> pockets_; // by address

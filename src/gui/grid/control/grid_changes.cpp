@@ -114,6 +114,7 @@ void grid_set_row_tree_depth(grid_state& g) {
     grid_set_visible_depth(g, 0);
 }
 
+// `hidden_depths` counts, for each row, the closed nodes above it in the tree. 0: the row shows.
 void grid_set_visible_depth(grid_state& g, int depth) {
     g.hidden_depths = g.tree_depths;
     for (int& hidden : g.hidden_depths) hidden = std::max(0, hidden - depth);

@@ -1,4 +1,5 @@
-// Cut, copy, paste, delete and drop of a Grid's blocks of cells.
+// Cut, copy, paste, delete and drop of a Grid's blocks of cells. The commands at the end only raise an event, such as
+// GridCut. What that does by default stands in grid_methods.cpp, and calls the functions here that change cells.
 #include "data/exchange/clipboard_values.h"
 #include "data/exchange/text_tables.h"
 #include "gui/classes/codes/grid_codes.h"

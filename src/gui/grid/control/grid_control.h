@@ -12,6 +12,7 @@ bool grid_set_cell_value(grid_state& g, grid_cell cell, const slot& value, bool 
 bool grid_set_cell_type(grid_state& g, grid_cell cell, int type);
 bool grid_change_line_values(grid_state& g, grid_axis axis, int line, slot& values);
 void grid_set_values(grid_state& g); // Values has been replaced
+// Of title_line it sets TitleHeight (for rows) or TitleWidth.
 bool grid_set_line_size(grid_state& g, grid_axis axis, int line, int size, bool undoable);
 void grid_lock_lines(grid_state& g, grid_axis axis, slot& lines, bool lock);
 void grid_set_row_tree_depth(grid_state& g); // the property has been set

@@ -141,7 +141,8 @@ held grid_get_input_property(const grid_state& g, const named_properties& named)
     return items.give();
 }
 
-// A control of .NET doesn't tell that it has another value, and may have given the cell's one a form of its own.
+// A control of .NET doesn't tell when the user changes its value, and may show the cell's value in another form. So its
+// value is read as soon as it is loaded: one that differs from that later is the user's.
 void keep_loaded_value(const grid_state& g, const named_properties& named) {
     temp_entry loaded;
     err_guard([&] { loaded.set(grid_get_input_property(g, named)); });

@@ -22,6 +22,7 @@ int size_in(held sizes, int line, int usual) {
     return given < 0 ? usual : std::min(given, farthest);
 }
 
+// A row's height and a column's width count one pixel for the grid line, which may be wider.
 int shown_size(int own, int line_width) { return own - 1 + line_width; }
 
 line_edges measure_lines(const grid_state& g, grid_axis axis) {

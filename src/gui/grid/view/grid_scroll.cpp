@@ -1,4 +1,5 @@
-// A Grid scrolls by whole lines. Its vertical bar counts only the rows that have a height.
+// A Grid scrolls by whole lines. A `place` counts all of them as they are shown (see grid_layout.cpp), a `rank` only
+// those that are not locked; the `thumb` of a scroll bar leaves out the rows without height.
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/events/signalling.h"
 #include "gui/grid/view/grid_view.h"
@@ -12,7 +13,8 @@ namespace {
 
 direction direction_of(grid_axis axis) { return axis == grid_axis::rows ? direction::vertical : direction::horizontal; }
 
-int locks_out_of_view(const grid_state& g, grid_axis axis) { // they stay so, as the others stay in view
+// Locked lines keep their distance from the origin: those that lie before it stay out of view.
+int locks_out_of_view(const grid_state& g, grid_axis axis) {
     return std::ranges::count_if(g.locks[axis], [&](grid_lock lock) { return lock.place < g.origin[axis]; });
 }
 
@@ -36,6 +38,7 @@ int last_origin(const grid_state& g, grid_axis axis, int length) {
 
 int last_origin(const grid_state& g, grid_axis axis) { return last_origin(g, axis, grid_client_length(g, axis)); }
 
+// No further than the last line needs to show whole, or than a program has scrolled already.
 void scroll_axis_to(grid_state& g, grid_axis axis, int place) {
     grid_cell origin = g.origin;
     origin[axis] = std::min(place, std::max(origin[axis], last_origin(g, axis)));

@@ -36,7 +36,8 @@ extent grid_measure_cell(const grid_state& g, grid_cell cell, const cell_style& 
     return {size.width + cell_padding + extra, size.height + (text.find(U'\n') == text.npos ? 0 : cell_padding)};
 }
 
-// The thickness of the band whose titles belong to these lines.
+// The thickness of the band whose titles belong to these lines. The levels of a group share it equally, so each title
+// needs its own thickness as many times as the group has levels.
 int grid_measure_titles(const grid_state& g, grid_axis axis) {
     const title_tree& tree = g.titles[axis];
     int thickest = 0, levels = 1;

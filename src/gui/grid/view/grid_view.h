@@ -44,7 +44,7 @@ std::optional<rect> grid_cell_or_title_rect(const grid_state& g, grid_cell cell)
 rect grid_control_rect(const grid_state& g, rect cell);        // of an input or its likeness: no larger than the Grid
 rect grid_block_rect(const grid_state& g, grid_block block);   // what shows of it
 grid_cell grid_cell_position(const grid_state& g, point at);   // title_line in a band; the count behind the last line
-grid_cell grid_cell_from_point(const grid_state& g, point at); // also behind the titles; negative: there is none
+grid_cell grid_cell_from_point(const grid_state& g, point at); // or what has scrolled under the titles; negative: none
 void grid_default_row_height(grid_state& g);
 void grid_invalidate_block(const grid_state& g, grid_block block);
 void grid_follow_view(grid_state& g); // other lines show: so do the bars, and what lies on the cells
@@ -138,7 +138,8 @@ int grid_size_to_pixels(const grid_state& g, grid_axis axis, double units);
 double grid_size_to_coords(const grid_state& g, grid_axis axis, int pixels);
 void grid_sizes_to_pixels(const grid_state& g, prop::code code, grid_axis axis); // as the property has been given
 held grid_sizes_to_coords(const grid_state& g, prop::code code, grid_axis axis);
-int grid_auto_fit(grid_state& g, grid_axis axis, int line, bool with_title); // the size that would fit
+// The height of a row or width of a column that would fit. title_line: that of the band of column or row titles.
+int grid_auto_fit(grid_state& g, grid_axis axis, int line, bool with_title);
 
 // grid_comments.cpp. A negative length is one that was not given.
 void grid_comment_add(grid_state& g, grid_cell cell, held text, extent size);

@@ -30,6 +30,7 @@ namespace zalvor {
 
 namespace {
 
+// No property has this code. Those beside it are taken, too: by docking/dock_store.cpp and windows/placement.cpp.
 constexpr prop::code stored_description = prop::code(prop::code_limit - 2);
 
 // Files hold this. Behind these items come the pairs (code value).

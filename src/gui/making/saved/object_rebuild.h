@@ -12,7 +12,9 @@ namespace zalvor {
 
 gui_settings gui_saved_settings(const saved_object& saved, object_number parent); // defaults for what it lacks
 
-void gui_refresh_stored_record(object_number object, unsigned position); // its class is asked for the latest first
+// Brings an object's pocket up to date, before it is saved or copied. `position`: among the children of its parent,
+// from 0.
+void gui_refresh_stored_record(object_number object, unsigned position);
 
 void gui_gather_unnamed(held space, held_list& into); // the namespaces of the unnamed children of an object or a copy
 
@@ -20,7 +22,7 @@ void gui_gather_unnamed(held space, held_list& into); // the namespaces of the u
 void pock_rebuild_objects(const held_list& spaces, const std::function<void(object_number)>& adjust = {});
 void gui_settle_arrived_objects(const std::function<void(object_number)>& adjust = {}); // all that wait in the heap
 
-// The session's, with a line for each object. Null: they are status output.
+// The session's window shows what could not be made again, a line for each object. Null: the lines are status output.
 inline void (*gui_rebuild_failures_shown)(const std::vector<std::u16string>& lines) = nullptr;
 
 void gui_rename_in_properties(std::u16string former, std::u16string now); // of all objects: a namespace has moved

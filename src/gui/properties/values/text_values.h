@@ -25,7 +25,7 @@ std::optional<std::u32string> text_item_chars(held value, word index);       // 
 std::vector<std::u32string> text_rows(held value);                           // DOMAIN ERROR for an item that is no text
 std::u32string text_array_to_wide(held value);                               // the rows, with a line feed between two
 std::optional<std::u32string> text_value_or_number_to_wide(held value);      // of one row, or of one number by ⎕PP
-std::u32string text_cell_to_wide(const slot& matrix, word row, word column); // empty outside it, and for others
+std::u32string text_cell_to_wide(const slot& matrix, word row, word column); // a text or a number; else empty
 std::u32string gui_stored_text(object_number object, prop::code code);       // as the object keeps it
 
 } // namespace zalvor

@@ -13,7 +13,7 @@ struct number_signs {
 };
 number_signs scr_class_chars(int type);
 
-// A type of two digits says how many decimals there are.
+// A type of two digits is a class and the number of decimals: 6 is the class with groups, and 62 shows 1,234.50.
 constexpr int fixed_types = 10;
 inline std::optional<int> fixed_decimals(int type) {
     return type < fixed_types ? std::nullopt : std::optional(type % 10);

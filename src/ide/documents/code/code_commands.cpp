@@ -134,7 +134,7 @@ std::u32string name_at_cursor(const document& shown) {
     const std::optional<column_span> found = sess_variable_at_caret(line, std::size_t(at.column));
     if (!found) return {};
     const std::u32string name = line.substr(found->start, found->end - found->start);
-    return name.substr(0, name.rfind(U'.')); // of a path the space
+    return name.substr(0, name.rfind(U'.')); // in a.b it is a that can be local
 }
 
 int header_line(document& shown) { // -1: there is none

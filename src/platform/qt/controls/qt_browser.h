@@ -7,7 +7,10 @@
 namespace zalvor::qt {
 
 std::unique_ptr<qt_control> make_browser_site(window_id id, QWidget* parent);
-window_id browser_around(const QWidget& widget);               // none: it is no part of a page
-bool page_input_waits(window_id browser, const QEvent& event); // behind what the user did before
+window_id browser_around(const QWidget& widget); // none: it is no part of a page
+
+// True: earlier input of the user hasn't been served yet, so this event is to be queued behind it. False: the page gets
+// it at once. A release goes the way of its press.
+bool page_input_waits(window_id browser, const QEvent& event);
 
 } // namespace zalvor::qt

@@ -128,7 +128,7 @@ class our_style final : public QProxyStyle {
 
   private:
     static int message_icon_size() { return on_this_screen(32); }
-    static int scroll_bar_width() { return on_this_screen(14); } // as the layer's metric
+    static int scroll_bar_width() { return on_this_screen(14); } // as metric::scroll_bar_width
 };
 
 QPalette our_palette() {

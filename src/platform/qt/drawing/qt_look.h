@@ -19,6 +19,6 @@ void set_colours(QWidget& control, std::optional<colour> ink, std::optional<colo
 constexpr char password_property[] = "zalvor password", ink_property[] = "zalvor ink",
                ground_property[] = "zalvor ground", raised_property[] = "zalvor raised";
 constexpr char columns_property[] = "zalvor columns"; // of a menu: it has several, and so doesn't scroll
-constexpr QChar filler_mark = u'\1'; // an entry whose text is this and a number is blank, and that high
+constexpr QChar filler_mark = u'\1';                  // an entry whose text is this and 24 is a gap 24 pixels high
 
 } // namespace zalvor::qt

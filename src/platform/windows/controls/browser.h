@@ -56,10 +56,10 @@ struct page_popup_asked { std::string url; std::optional<rect> place; bool by_us
 struct page_titled { std::string title; };
 struct page_close_asked {};
 
-// A page keeps its own keys and mouse, unless earlier input still waits: then it gets them like any other control.
-// These are sent before it sees them; other than 0 takes a key away.
-struct earlier_input_waits {}; // whether some does
-struct page_key { key code; shift_state shift; };
+// Keys and the mouse go straight to the page, unless earlier input still waits: then they wait behind it, like those of
+// any other control. The window is told of each key and press first, and may keep a key from the page.
+struct earlier_input_waits {}; // other than 0: some does
+struct page_key { key code; shift_state shift; }; // other than 0: the page doesn't get it
 struct page_pressed {};
 struct page_tabbed_out { bool forward; }; // other than 0: the focus has gone elsewhere
 } // namespace msg

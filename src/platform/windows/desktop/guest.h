@@ -9,7 +9,7 @@ namespace zalvor {
 
 namespace msg {
 struct guest_pressed {};    // with a mouse button, or the wheel. The guest hears of it from the desktop, too
-struct guest_presses_told { // an answer: of all that the guest had heard of when that was asked
+struct guest_presses_told { // the answer to os_ask_whether_presses_are_told
     int asked_about;
 };
 } // namespace msg
@@ -17,7 +17,9 @@ struct guest_presses_told { // an answer: of all that the guest had heard of whe
 // It fills the client area from now on, and goes with the window. By its number on the display; false: this display has
 // none.
 bool os_embed_window(window_id host, std::uint64_t guest);
-// Once guest_presses_told has come in answer, no guest_pressed is still on its way for a press before the question.
+// .NET gets a click by itself, and holds it until guest_pressed tells of it, too. For some clicks that never comes. So
+// the one that is held is asked about, by its number. The answer, guest_presses_told with the same number, comes behind
+// every guest_pressed for an earlier press: if the click is still held then, nobody will tell of it.
 void os_ask_whether_presses_are_told(window_id host, int about);
 
 } // namespace zalvor

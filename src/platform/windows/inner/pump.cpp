@@ -87,7 +87,7 @@ struct pump_state {
     bool woken = false, descriptors_first = false;
     bool sleeps_aside = false; // while other threads may change what is watched
     std::exception_ptr kept_error;
-    place_id act = place_id::none; // behind the message that was taken last
+    place_id act = place_id::none; // what the user did that led to the latest message: see os_act
 };
 pump_state& pump = *new pump_state; // never destroyed: other threads may post until the very end
 
@@ -144,7 +144,7 @@ std::optional<queued_message> take_message() {
     const bool input_first = ++pump.taken_in_a_row == longest_row;
     if (auto input = input_first ? take_input(pump.act) : std::nullopt) return input;
     if (auto letter = take_posted()) {
-        pump.act = os_here(); // as a rule it is what he has chosen in a menu
+        pump.act = os_here(); // as a rule the message tells what the user has chosen in a menu
         return letter;
     }
     if (auto input = take_input(pump.act)) return input;

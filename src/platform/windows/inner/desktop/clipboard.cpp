@@ -6,6 +6,7 @@ namespace zalvor {
 
 namespace {
 
+// The first question loads Qt. Without Qt, or once its display has gone, the answer is empty.
 template <class R, class... Wanted, class... Given> R ask(R (backend::*question)(Wanted...), const Given&... given) {
     backend* const qt = the_backend() ? loaded_backend() : nullptr;
     return qt ? (qt->*question)(given...) : R();

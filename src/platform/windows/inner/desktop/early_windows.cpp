@@ -28,7 +28,7 @@ void os_appear_early(window_id id) {
 }
 
 void show_early_windows() {
-    constexpr std::int64_t patience = 2'500'000; // as os_steady_time counts: a program may still be making a form
+    constexpr std::int64_t patience = 2'500'000; // 0.25 seconds: a program may still be making a form
     if (!latest_made || os_steady_time() - *latest_made < patience) return;
     latest_made.reset();
     for (const window_id window : os_top_level_windows()) come_early(window);
