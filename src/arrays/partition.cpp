@@ -91,7 +91,7 @@ std::vector<piece> runs_that_rise(word length) {
     return pieces;
 }
 
-// No pieces: an empty vector stands for them.
+// The result has no items. Its prototype is an empty vector of the argument's type.
 void partition_nothing(unsigned axis, word pieces) {
     word shape[max_rank];
     const unsigned rank = reg.right->rank();
@@ -174,7 +174,7 @@ void cut(slot& made, const piece& p, word blocks, word length, word step, const 
     pock_simplify(made);
 }
 
-// An item of the argument must not stand for its type: the piece would differ from what others make of it.
+// By the way of ⍴, so that the piece gets its prototype as any empty array does: (1 2) in the argument gives it (0 0).
 void make_empty_piece(slot& made, const word* shape) {
     temp_entry right{pock_share(reg.right.value)}, result{reg.result.give()};
     prim_reshape_to(right->rank(), shape);

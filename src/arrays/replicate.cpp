@@ -27,7 +27,8 @@ namespace {
 using enum element_type;
 using kernels::kern_table;
 
-// Calls body(amounts) with the left argument's items as something indexed. Nothing may allocate meanwhile.
+// Calls body(amounts) with the left argument's items as something indexed. `others` has them if they are neither
+// Boolean nor small integers (read_left). Nothing may allocate meanwhile.
 template <class Body> void with_amounts(const std::vector<std::int64_t>& others, Body&& body) {
     const pocket* const p = reg.left.get();
     switch (p->element()) {
@@ -80,7 +81,8 @@ void read_left(std::vector<std::int64_t>& others) {
     }
 }
 
-// Writes the result row by row. A cell is what lies below the axis at one place along it.
+// Writes the result row by row. A cell is what lies below the axis at one place along it. The cell of a row that has
+// only one serves for every amount.
 template <class Cell, class Amounts>
 void write_rows(Amounts amount, word amounts, word rows, word row_length, bool expand, Cell cell) {
     for (word row = 0; row < rows; ++row) {
@@ -141,7 +143,7 @@ struct replication {
 
     word cell_bits() const { return below << info_of(from->element()).log2_bits; }
     word cell_bytes() const { return cell_bits() >> 3; }
-    bool has_units() const {
+    bool has_units() const { // a cell is copied as one number, of 1 to 16 bytes
         return cell_bits() >= 8 && std::has_single_bit(cell_bits()) && cell_bytes() <= sizeof(unit16);
     }
     unsigned unit() const { return unsigned(std::countr_zero(cell_bytes())); }

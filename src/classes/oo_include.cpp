@@ -24,6 +24,7 @@ void note_include(held target) {
     oo_push_link(level, &level.value.as<class_level>()->includes, target);
 }
 
+// :Include overwrites what the lines above it have defined. When the functions are renewed later, the class's own stay.
 enum class own_members { overwritten, kept };
 
 std::vector<std::u16string> oo_fix_include_functions_of(const slot& source, own_members own) {

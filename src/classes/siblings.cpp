@@ -19,7 +19,8 @@ word count_in(held list) { return list->item_count() / listed::items; }
 std::u16string name_in(held list, word i) { return pock_to_u16(list->items()[i * listed::items + listed::name].get()); }
 held space_in(held list, word i) { return list->items()[i * listed::items + listed::reference]; } // not counted
 
-// The one whose siblings are known in a place. An instance knows those of its class; from outside a class shows none.
+// The definition whose siblings can be named in this place. Code of a class or an instance can name those of the class;
+// N.A.B, which looks into the class N.A from outside, can't.
 const space_record* definition_at(held place) {
     if (!ns_is_space(place)) return nullptr;
     if (ns_is_level(place)) return ns_deref_space(place.as<level_ref>()->of_class);
@@ -96,7 +97,8 @@ void oo_make_all_sibling_cells() {
         if (ns_deref_space(sibling) != definition.get() && !sym_defined_in(reg.current_table, name))
             make_cell(name, sibling);
     }
-    const auto complete = definition.value.as<space_record>(); // but a class has instances still to come
+    // All cells are there now, so the list can go. A class keeps it for the instances still to come.
+    const auto complete = definition.value.as<space_record>();
     if (!(complete->flags & space_flag::object_oriented)) pock_release(list_of(complete));
 }
 

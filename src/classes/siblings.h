@@ -1,5 +1,6 @@
-// The definitions of one source know those beside them by name. All share one list of these names; in a definition a
-// name gets its cell, which has the sibling as its value, when it is first asked for there (oo_make_sibling_cell).
+// Definitions that stand beside each other in one source are siblings, and know each other by name: where a script has
+// :Class A and :Class B, code in A may say B. All share one list of these names. When B is first asked for in A, this
+// name gets a cell there, which has the class B as its value (oo_make_sibling_cell).
 #pragma once
 
 #include "memory/values/heldlist.h"
@@ -13,7 +14,8 @@ void oo_introduce_siblings(const held_list& definitions, const std::vector<std::
 void oo_make_mentioned_sibling_cells(); // for names that stand in its code, so that they go with it everywhere
 void oo_make_all_sibling_cells();       // before its names are listed
 
-// For a definition that is no sibling. A name that has a value there, or that a sibling has, stays what it is.
+// Such a cell for a definition that is no sibling, such as one inside the current place or around it. A name that has a
+// value there, or that a sibling has, stays what it is.
 void oo_make_definition_cell(std::u16string_view name, held definition);
 
 } // namespace zalvor

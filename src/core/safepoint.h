@@ -9,14 +9,16 @@ namespace zalvor {
 
 action exec_serve_attention(action next, std::uint32_t interrupt);
 
-// `next` is what the caller was about to return; it is done now or after whatever comes first.
+// `next` is what the caller was about to return; it is done now or after whatever comes first. `interrupt` is the error
+// that Ctrl+C signals here: err::interrupt_at_line where a line is about to begin, the only place for a weak interrupt.
 inline action exec_safe_point(action next, std::uint32_t interrupt = err::interrupt) {
     return rt_attention.raised() ? exec_serve_attention(next, interrupt) : next;
 }
 
 void exec_stop_at_line(); // a weak interrupt: what runs stops before its next line
 
-// Queued destructors, then triggers; act_none when nothing runs. They don't wait for a safe point: any token will do.
+// Runs queued destructors, then triggers, and goes on with `resume`; act_none: there was nothing to run. This doesn't
+// wait for a safe point, but comes before the next token.
 action exec_run_deferred(action resume);
 
 action oo_run_pending_destructors(action resume);

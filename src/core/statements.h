@@ -1,4 +1,5 @@
-// The statements of one line, separated by diamonds, run one after another under a frame that counts them.
+// The statements of one line, separated by diamonds, run one after another under a frame that counts them. The last one
+// has the index 0: in a ⋄ b ⋄ c they are 2, 1 and 0.
 #pragma once
 
 #include "spaces/stack.h"
@@ -7,7 +8,7 @@ namespace zalvor {
 
 struct statement_frame : si_frame { // class 6
     std::uint32_t remaining;        // statements still to run; the running one has this index
-    std::uint32_t separators[];     // offset of the separator that ends each, the last statement first
+    std::uint32_t separators[];     // offset of the separator that ends each statement, by its index
     unsigned statements() const { return block_words() - 5; } // each has room for a whole word, and uses half
 };
 

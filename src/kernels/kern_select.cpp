@@ -1,3 +1,5 @@
+// Which kernels run on this processor. The modules with kernels are compiled once for each set of instructions, and
+// fill the rows of its table. As the program starts, the table of the widest set that the processor has is chosen.
 #include "kernels/kern_table.h"
 #include "kernels/wide/kern_wide.h"
 

@@ -28,7 +28,7 @@ template <class T> const T& source_for(unknown x, const T& monadic, const T& rig
 
 // Sources in APL. Functions of the user's may run inside: names of ours that they could meet begin with ⍙.
 struct source {
-    unsigned id; // an apl_source: the number under which the finished function is kept
+    unsigned id; // an apl_source: the finished function is kept under this number, so no other source may have it
     const char* text;
 };
 
@@ -214,7 +214,8 @@ action uncatenate(unsigned function, unknown x) {
     return uncatenate(held::immediate(function), x, function == token::comma ? int(rank) - 1 : 0);
 }
 
-// A whole base on the left becomes as many as the largest of the whole numbers on the right has digits.
+// For ⊤ the base 10 becomes 10 10 10 when the largest number on the right is 255. False, with nothing changed:
+// the numbers aren't whole, there are none, or the base is below 2.
 bool repeat_base() {
     const auto is_whole = [](const slot& s) { return s->is_numeric() && s->element() <= element_type::int32; };
     if (!is_whole(reg.left) || !is_whole(reg.right) || reg.right->item_count() == 0) return false;
@@ -477,7 +478,8 @@ action invert_each(const code_cell* cell, unknown x) {
     return run(x == unknown::monadic ? each : each_right, f.value);
 }
 
-// The functions that have no operator between them and their argument are looked through one by one.
+// Where all that is left to do is to invert a part of f, the loop goes on with that part: for 3∘+ with + and 3 as its
+// left argument. Everything else has a routine of its own.
 action invert(slot& f, unknown x) {
     for (;;) {
         f.share(exec_unwrapped(f.value));

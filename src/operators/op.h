@@ -15,7 +15,7 @@ namespace zalvor {
 struct op_table_row {
     handler start, resume;
 };
-constexpr unsigned op_first_token = 56, op_last_token = 98;
+constexpr unsigned op_first_token = 56, op_last_token = 98; // from ∘ to the [ of f[k]
 extern const std::array<op_table_row, op_last_token - op_first_token + 1> op_table;
 
 struct op_frame : slots_frame { // class 5, entry type: the operator's token

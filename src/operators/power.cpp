@@ -124,7 +124,7 @@ action repeat_until() {
             load_test();
             PASS_ON(exec_apply_function(false));
         }
-        if (next() == power_frame::finished) break;
+        if (next() == power_frame::finished) break; // bc_try_until has done the rest
         PASS_ON(exec_resolve_register(reg.result, action::act_resume_operator));
         if (test_holds()) break;
         ws_work_on();

@@ -10,11 +10,11 @@ namespace {
 
 // The numbers are those of the words in a frame. They are fixed, since saved workspaces hold frames.
 struct train_frame : slots_frame {
-    held cell;            // 5
+    held cell;            // 5   f, g and h are its left, code and right; f g has no right
     held unused;          // 6
-    held right, left;     // 7, 8
+    held right, left;     // 7, 8   the arguments, while h runs
     held right_result;    // 9
-    word state;           // 10
+    word state;           // 10  how many of the parts have been called
     word result_expected; // 11
     static constexpr unsigned held_words = 5;
 };

@@ -11,10 +11,11 @@ double rt_thread_cpu_ms();
 enum class timer_kind { system_clock = 2, counter = 3, thread_time = 4, none = 8, best_cpu = 9, best_elapsed = 10 };
 double rt_timer_seconds(timer_kind kind); // `none` stands still
 
-// What a timer can tell apart, tried out for some time; nothing for one that doesn't move.
+// In seconds: `resolution` is what lies between one reading and the next. A clock that stands still between its ticks,
+// of 4 ms for example, has those as `tick`; others have 0 there.
 struct timer_precision {
     double resolution, tick;
-}; // seconds; tick 0: finer than a reading takes
-std::optional<timer_precision> rt_timer_resolution(timer_kind kind, double milliseconds);
+};
+std::optional<timer_precision> rt_timer_resolution(timer_kind kind, double milliseconds); // nothing: it doesn't move
 
 } // namespace zalvor

@@ -27,7 +27,8 @@ using enum element_type;
 
 constexpr element_type wider(element_type t) { return element_type(unsigned(t) + 1); } // of int8 to int32
 
-// What a function is to the kernels. Some have kernels for bits alone: logic.
+// What a function is to the kernels. Some have kernels for bits alone: logic. The order counts: what stands behind
+// logic has kernels for numbers, and what stands behind division has them for short vectors, too.
 enum class family : std::uint8_t { none, logic, division, comparison, extreme, arithmetic };
 struct alignas(4) kernel_use {
     family is = family::none;
@@ -72,8 +73,8 @@ struct single_item {
     }
 };
 
-// The last word of a pocket's items is its own to the end. Kernels are quicker with whole words, and what they make of
-// the rest is wiped out: it stays 0, and never overflows.
+// Items end within a word, but the whole word belongs to the pocket. Kernels are quicker with whole words, and what
+// they make of the rest is wiped out: it stays 0, and never overflows.
 inline word to_end_of_word(element_type widest, word count) {
     const word items_in_word = 64 >> info_of(widest).log2_bits;
     return (count + items_in_word - 1) & -items_in_word;

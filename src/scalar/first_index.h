@@ -1,5 +1,5 @@
 // Where a comparison first holds between two runs of simple items, without a boolean result: the search ends with the
-// first stretch that holds a hit. "Any" is a position below n; "all" is none where the comparison fails.
+// first stretch that holds a hit. ∨/x<y holds if 1 is found among the results, and ∧/x<y if 0 is not.
 #pragma once
 
 #include "memory/pocket.h"

@@ -25,6 +25,8 @@ const void* scal_source::items(word start, word count) {
 }
 
 void scal_source::convert(word count) {
+    // What may not fit is checked item by item: complex numbers as real ones, decimals as floats. Floats have the same
+    // `order` as decimals, but always fit.
     const bool narrows = info_of(from.element).order >= info_of(wanted).order && from.element != float64;
     if (!narrows) {
         cursor_acc to(wanted, buffer);

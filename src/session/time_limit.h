@@ -4,7 +4,8 @@
 namespace zalvor {
 
 class time_limit {
-    const unsigned users_interrupts_; // so far: a later one is for the line that runs
+    // How often the user had interrupted before. If he does so meanwhile, he means the line that runs.
+    const unsigned users_interrupts_;
 
   public:
     explicit time_limit(double seconds);

@@ -178,15 +178,18 @@ inline void si_release_shared(held& h) {
     }
 }
 
+// The running code, its name table and its modes move into a context_frame on top, and come back from there.
 void si_push_function_frame(unsigned entry_type);
 void si_pop_function_frame();
+// The same for the left, right and function registers, in an argument_frame.
 void si_push_arg_frame(unsigned entry_type = entry::none);
 void si_pop_arg_frame();
+// Makes the frame's space the current one again, before the frame is popped: si_pop_function_frame doesn't do it.
 void si_restore_frame_space(context_frame* frame);
 enum class context_kind { session, evaluated_input, execute, function }; // a suspension counts as the session
 context_kind si_context_kind(si_frame* frame);
-si_frame* si_nearest_function_level(si_frame* frame);
-std::u16string si_function_name(held function); // of a defined or direct function; empty when it has none
+si_frame* si_nearest_function_level(si_frame* frame); // null: a line of the session or of ⎕ input comes first
+std::u16string si_function_name(held function);       // of a defined or direct function; empty when it has none
 
 // Small frames through which native code keeps values on the stack.
 slots_frame* pock_push_frame(unsigned entry_type, unsigned extra_words, unsigned slots);
@@ -199,10 +202,10 @@ struct holding_frame : slots_frame {
     held value;
     static constexpr unsigned held_words = 1;
 };
-void pock_push_hold(slot& s);
+void pock_push_hold(slot& s); // the slot's value waits on top of the stack, and the slot is empty
 void pock_pop_hold(slot& s);
-local_frame* pock_new_entry_table(unsigned entries);
-void si_push_local_frame(unsigned entries); // to be filled by si_localise_name and shadow_localise_sysvar
+local_frame* pock_new_entry_table(unsigned entries); // not on the stack
+void si_push_local_frame(unsigned entries);          // to be filled by si_localise_name and shadow_localise_sysvar
 void si_localise_name(unsigned index, held value, name_class as, pocket_list* names);
 
 } // namespace zalvor

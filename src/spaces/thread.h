@@ -6,6 +6,7 @@
 
 namespace zalvor {
 
+// What a thread does or waits for; core/threads/queries.cpp has the names that the user sees.
 enum class thread_state : word {
     pending = 13,
     initialising = 14,

@@ -15,7 +15,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr unsigned session_flags = 19; // the first bytes of exec_modes; the rest is free
+constexpr unsigned session_flags = 19; // the bytes of exec_modes before free_19: a flag behind them would not be saved
 
 void push_bottom_frame() {
     const auto frame = static_cast<si_frame*>(ws_alloc(words_in<si_frame>));

@@ -6,8 +6,8 @@
 
 namespace zalvor {
 
-// The code of a function or a single line, with its table of names; that of a direct function with the keyword that
-// ends its first statement.
+// The code of a function or a single line, with its table of names. `first_statement` is only for a direct function:
+// the `body` of its dfn_frame, the place of the delimiter that ends its first statement.
 bool tok_code_is_sound(held code, held names, word first_statement = 0);
 
 bool tok_names_symbol(held names, word index); // a name stands there, no constant

@@ -1,5 +1,5 @@
-// Recognising idioms while a line is scanned: the latest tokens are remembered as they were spelt, and compared with
-// the idioms' texts from the end.
+// Recognising idioms such as ⍴⍴ while a line is scanned, which puts a marker behind their tokens. The latest tokens are
+// remembered as they were spelt, and compared with the idioms' texts from the end.
 #pragma once
 
 #include "codes/idiom_rows.h"
@@ -13,13 +13,14 @@ class idiom_cursor {
   public:
     struct found {
         unsigned number;
-        std::size_t start; // of the tokens that the marker stands for
+        std::size_t start; // of the first token that the marker stands for
     };
 
+    // Each token in turn, with the offset of its first byte in the tokenised line. The spelling is not copied.
     void feed(std::u32string_view spelling, std::size_t start) { latest_[fed_++ % remembered] = {spelling, start}; }
     void reset() { fed_ = 0; }
 
-    std::optional<found> longest_idiom() const; // of those that are marked and end with the latest token
+    std::optional<found> longest_idiom() const; // of those that get a marker (idiom_use) and end with the latest token
 
   private:
     static constexpr unsigned remembered = 32; // more than the longest idiom has

@@ -17,7 +17,7 @@ std::uint32_t hash_bytes_mul(std::uint32_t seed, byte_run bytes);
 std::uint32_t hash_bytes_crc(std::uint32_t seed, byte_run bytes);  // filled up with zeros to whole words of 32 bits
 std::uint32_t hash_stream_crc(std::uint32_t seed, byte_run bytes); // not filled up
 
-enum class hash_variant : unsigned { usual, crc, portable };
+enum class hash_variant : unsigned { usual, crc, portable }; // the first two do the same, but reports tell them apart
 bool hash_has_crc(); // the processor's instruction, which the two hashes above need
 inline bool hash_uses_crc(hash_variant variant) { return variant != hash_variant::portable && hash_has_crc(); }
 

@@ -53,10 +53,11 @@ hashed_array_upkeep::hashed_array_upkeep(slot& array) : array_(array) {
     if (!cell) return;
     constexpr word slot_and_mark = 2;
     const bool is_shared = array->count > slot_and_mark;
+    // An automatic mark is given up where it would cost a copy, or where the new items may be namespaces.
     if (cell->is_automatic() && (is_shared || !hash_array_is_data(reg.right.value))) return;
     if (is_shared) mark_own_copy(array);
     cell_.share(hash_array_cell_of(array.value));
-    pock_release(cell_.value.as<hashed_array_cell>()->array);
+    pock_release(cell_.value.as<hashed_array_cell>()->array); // so that the array may change where it lies
 }
 
 hashed_array_upkeep::~hashed_array_upkeep() {

@@ -58,7 +58,7 @@ struct selection {
         for (unsigned i = 0; i < runs; ++i) run_at[i].stride = word(std::int64_t(run_at[i].stride) / size);
         offset /= cell;
     }
-    // From here on positions are as the lists have them.
+    // The numbers in the lists begin at the origin. From here on the offset makes up for that.
     void count_from(word origin) {
         for (unsigned i = 0; i < runs; ++i)
             if (run_at[i].list) offset -= origin * run_at[i].stride;
@@ -343,7 +343,7 @@ bool gather_from_short(const selection& s, const pocket* source, void* to) {
 
 void gather(selection& s, const pocket* source, pocket* result) {
     if (gather_from_short(s, source, result->data())) return;
-    s.may_stop = !source->is_nested(); // whose items are counted when all are there
+    s.may_stop = !source->is_nested(); // whose items get their references counted when all are there
     const word bits = s.cell << info_of(source->element()).log2_bits;
     const std::uint8_t* const from = source->data();
     std::uint8_t* const to = result->data();

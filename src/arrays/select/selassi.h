@@ -37,9 +37,10 @@ inline bool selassi_is_proxy(const slot& s) { return s.is(pocket_class::context)
 // Left of ← names are places. The place in the slot becomes its proxy; SYNTAX ERROR for values.
 void selassi_take_place(slot& place);
 
-// The proxy in the slot gets a list of positions, unless it has one already.
+// The proxy in the slot gets a list of positions, unless it has one already. selassi_list_places leaves a proxy alone
+// from which nothing has been selected yet: without positions it stands for all items.
 void selassi_need_positions(slot& proxy);
-void selassi_list_places(slot& proxy); // only if they lie evenly; where nothing has been selected, all stay
+void selassi_list_places(slot& proxy);
 
 // Whether the slot holds a proxy whose places lie evenly, and these.
 bool selassi_lies_evenly(const slot& proxy, even_places& places);
@@ -82,10 +83,10 @@ template <class Selection> void selassi_select(Selection&& select) {
     reg.result.take(proxy);
 }
 
-void selassi_require_int64(slot& positions); // as a proxy's selections may have left them
+void selassi_require_int64(slot& positions); // a selection may have left them in another type
 
-// The proxy is in the left-argument register, which holds its name afterwards, the value in the right one. What is
-// changed is the name's value, or the array that is given.
+// Stores the right-argument register at the places of the proxy in the left one, which holds the proxy's name
+// afterwards. What changes is the name's value, or the array in `instead`.
 void selassi_store(slot* instead = nullptr);
 
 } // namespace zalvor

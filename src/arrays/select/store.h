@@ -109,6 +109,6 @@ held iass_item_at_path(const slot& array, const std::int64_t* path, word steps);
 
 // `paths` has a path for each item of the value, or in place of a path a list of them, for the items within that item.
 void iass_store_paths(slot& array, const slot& paths, const slot& value);
-void iass_flatten_paths(slot& paths, slot& value); // vectors of as many paths as items
+void iass_flatten_paths(slot& paths, slot& value); // both become vectors: a path, and at the same place its item
 
 } // namespace zalvor

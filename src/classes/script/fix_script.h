@@ -16,11 +16,11 @@ struct fix_flags {
     bool required_file = false; // names that have values keep them
     bool unbound = false;       // the outermost definition takes no name
     bool with_errors = false;   // a definition with errors is kept, though it makes no instances
-    // Otherwise it is asked once all has been read and run, if a script with errors could be kept. When the answer is
-    // no, names have their values of before.
+    // Decides in place of `with_errors`, if it is set and the script has errors: asked once all has been read and run.
+    // If the script isn't to be kept, names get back the values that they had before.
     std::function<bool()> asks_to_keep_errors = {};
-    bool late_binding = true;
-    bool link = true;
+    bool late_binding = true;    // bases and the like may be missing until the class is used
+    bool link = true;            // what comes from a file keeps a link to it
     bool only_functions = false; // what is there keeps its values: no statement runs
 };
 

@@ -1,4 +1,5 @@
-// Diagnostic messages about classes, scripts and their files.
+// Diagnostic messages about classes, scripts and their files. What they say is in core/errors/message_texts.inc.
+// Workspaces keep the numbers, so none ever changes.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,5 @@
-// Diagnostic messages about objects: of forms, of other programs, of .NET.
+// Diagnostic messages about objects: of forms, of other programs, of .NET. What they say is in
+// core/errors/message_texts.inc. Workspaces keep the numbers, so none ever changes.
 #pragma once
 
 #include <cstdint>

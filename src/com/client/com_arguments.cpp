@@ -69,14 +69,14 @@ void com_arguments::put(std::size_t position, slot& value, const tlib_parameter&
 void com_arguments::com_build_typed_args(const slot& given, std::span<const tlib_parameter> parameters) {
     const word count = given->item_count();
     const auto required = std::size_t(std::ranges::count_if(parameters, std::not_fn(may_be_left_out)));
-    if (parameters.empty()) return; // they are not passed
+    if (parameters.empty()) return; // a member without parameters gets none, whatever is given
     check_count(count, required, parameters.size());
     std::size_t position = 0;
     passed_.reserve(count);
     for (word i = 0; i < count; ++i, ++position) {
         temp_entry item{pock_share(argument_at(given, i))};
         if (!item) continue;
-        if (const auto named = com_named_arg_param(item, parameters)) { // those behind it follow its parameter
+        if (const auto named = com_named_arg_param(item, parameters)) { // items behind it are for the next parameters
             position = *named;
             item.set(pock_share(item->items()[1]));
         }

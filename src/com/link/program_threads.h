@@ -1,6 +1,6 @@
-// A program that uses objects of others, and runs no interpreter itself, may call them on all its threads. Within the
-// links these take turns; who waits, or runs code of the program's own, lets others have theirs. One of those who wait
-// listens for all.
+// A program that uses objects of others, and runs no interpreter itself, may call them on all its threads. But our code
+// for that, com/link/, runs on one thread at a time: these take turns. A thread that waits for an answer, or runs the
+// program's own code meanwhile, lets others have their turn. One of the threads that wait listens for all.
 #pragma once
 
 #include <functional>
@@ -8,14 +8,16 @@
 
 namespace zalvor {
 
-class program_turn {
+class program_turn { // as long as it lives, this thread has the turn
   public:
     program_turn();
     ~program_turn();
     program_turn(const program_turn&) = delete;
 };
 
-class outside_turn { // the program's own code runs, or that of a component; where there are no turns nothing changes
+// As long as it lives, others may have the turn: the program's own code runs, or that of a component. On a thread that
+// hasn't the turn, such as the interpreter's, it does nothing.
+class outside_turn {
   public:
     outside_turn();
     ~outside_turn();
@@ -25,10 +27,11 @@ class outside_turn { // the program's own code runs, or that of a component; whe
     const unsigned depth_;
 };
 
-void program_await(const std::function<bool()>& done, const std::function<double()>& seconds_left); // negative: no end
+// Returns when `done` holds or no seconds are left; negative: it waits without end.
+void program_await(const std::function<bool()>& done, const std::function<double()>& seconds_left);
 
-// Another thread that waits does it meanwhile, or as soon as the program's code there has returned. False: that one
-// doesn't wait.
+// Has work done by another thread, while that is in program_await, or as soon as the program's code that it runs within
+// has returned. False: it isn't in there, so the work is left to the caller.
 bool program_gives_work(std::thread::id to, std::function<void()> work);
 
 } // namespace zalvor

@@ -5,7 +5,8 @@
 
 namespace zalvor {
 
-// The namespace is the current one. The answer is an HRESULT; APL's errors are the caller's fault report.
+// The current namespace is the served one; `server` is 0 if that is no OLEServer. The answer is an HRESULT. An APL
+// error is told in call.fault.
 std::int32_t srv_invoke_member(object_number server, const served_member& member, zalvor_call& call);
 
 } // namespace zalvor

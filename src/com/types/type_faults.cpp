@@ -36,9 +36,9 @@ std::vector<std::u16string> tlib_take_out_faulty(tlib_interface& of) {
 
     struct description {
         std::int32_t id;
-        unsigned ways = 0; // a bit for each table
+        unsigned ways = 0; // a bit for each of the tlib_tables where it stands
     };
-    constexpr unsigned method_or_property = 0b11; // such a member has one row
+    constexpr unsigned method_or_property = 0b11; // the first two tables: what stands there stands in no other
     std::unordered_map<std::u16string, description> by_name;
     std::unordered_map<std::int32_t, std::u16string> by_id;
     std::unordered_set<std::u16string> contradicted;

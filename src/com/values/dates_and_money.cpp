@@ -77,7 +77,7 @@ bool com_decimal_to_variant_decimal(decimal_value number, zalvor_value& into) {
     if (at < text.size()) std::from_chars(text.data() + at, text.data() + text.size(), exponent);
 
     for (; exponent > 0 && digits != 0 && digits < decimal_limit; --exponent) digits *= 10;
-    bool inexact = false; // something was cut off behind the last digit that was
+    bool inexact = false; // a digit other than 0 was cut off already: a 5 before it is more than a half
     while (exponent < 0 && (exponent < -most_places || digits >= decimal_limit)) {
         const auto last = unsigned(digits % 10);
         digits /= 10;

@@ -1,5 +1,6 @@
-// Errors that a :Trap or an error guard of the calls without frames takes: the program goes on at once where it leads.
-// Whatever is not so simple is declined; then the frames are made, and core/errors handles the error from the start.
+// An error in a call that has no frame may be caught by a :Trap or an error guard of such a call. Then the program goes
+// on at once, at the :Else for example. Whatever is not so simple is declined: the frames are made, and core/errors
+// handles the error from the start.
 #include "core/bytecode/arrays/bc_short.h"
 #include "core/bytecode/bc_structures.h"
 #include "core/errors/caught.h"
@@ -58,7 +59,7 @@ bool find_function(const bc_activation* a, held& function) {
         if (bc_tokens_of(a) != code) return false;
         function = own_function(a);
         if (!is_dfn(function) || stands_alone(function.as<dfn_frame>())) return true;
-        if (!code.is(pocket_class::code)) return false; // a typed line may hold several
+        if (!code.is(pocket_class::code)) return false; // a typed line may hold several functions
     }
     return reg.code.value == code && find_in_stack(function);
 }

@@ -18,10 +18,11 @@ bool bc_begin_selection(const bc_instruction* in, bc_activation* a);
 bc_outcome bc_try_case(const bc_instruction* in, bc_activation* a); // it jumps when this is not the case
 bool bc_begin_trap(const bc_instruction* in, bc_activation* a);
 bool bc_leave_structures(const bc_instruction* in, bc_activation* a);
-bool bc_leave_by_jump(bc_activation* a, word line);       // see core/structures/ctrl_left.h
-bool bc_pop_structures(bc_activation* a, unsigned depth); // those of that depth and deeper. False: one has an effect
+bool bc_leave_by_jump(bc_activation* a, word line); // see core/structures/ctrl_left.h
+// Ends the structures of that depth and deeper. False: one of them is a :With or :Hold, whose end has an effect.
+bool bc_pop_structures(bc_activation* a, unsigned depth);
 
-// The commonest cases: a whole number or a character for one that was selected. Declined: this one is more.
+// The commonest cases: a whole number or a character for one that was selected. Declined: bc_try_case has to look.
 inline bc_outcome bc_try_single_case(const bc_instruction* in, const bc_activation* a) {
     const auto selection = a->structures.as<structure_frame>();
     if (!selection || selection->depth() != in->name || !selection->has(structure_frame::value_size) ||
@@ -42,7 +43,7 @@ inline bc_outcome bc_try_single_case(const bc_instruction* in, const bc_activati
     return holds ? bc_outcome::goes_on : bc_outcome::jumps;
 }
 
-// The commonest pass: the next number or character goes into the place of the last.
+// The commonest pass: the next number or character goes into the place of the last. False: bc_next_pass has to look.
 inline bool bc_next_single(const bc_instruction* in, const bc_activation* a) {
     const auto loop = a->structures.as<loop_frame>();
     if (!loop || loop->depth() != in->name || !loop->has(loop_frame::size) || loop->index >= loop->passes || in->flag)

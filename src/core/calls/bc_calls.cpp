@@ -43,7 +43,8 @@ bool is_wanted(const bc_instruction* call) {
     return call->wanted == bc_wanted::as_by_caller ? bc.top->wanted : call->wanted == bc_wanted::yes;
 }
 
-// Nothing is left to do behind it. Who has called from outside has seen to that.
+// Whether its caller has nothing left to do behind this call, and so may end first (call_rules.h). If the executor was
+// asked for the call from outside, whoever asked has seen to that.
 bool ends_its_caller(const bc_instruction* call) {
     return call->wanted == bc_wanted::as_by_caller && call->repeated == bc_repeated::no && bc.top->routine->program &&
            !bc_latest_trap(bc.top) && (!bc_has_frame(bc.top) || dfn_may_end_early(bc.frame.as<dfn_frame>()));
@@ -72,7 +73,7 @@ bc_activation* push(const bc_instruction* call, const bc_routine* routine) {
     bc_activation* const caller = bc.top;
     bc_value omega = right_argument(call), alpha;
     if (bc_cell_of_answer(call) != call->to) {
-        bc_value& waiting = caller->window[call->latest()] = omega; // fetching the other item may move it
+        bc_value& waiting = caller->window[call->latest()] = omega; // in a cell, since fetching alpha may move it
         alpha = left_argument(call);
         omega = std::exchange(waiting, bc_none);
     } else {
@@ -112,7 +113,8 @@ void go_elsewhere(bc_activation* callee, held place) {
     if (settings != reg.space_variables) bc_read_settings();
 }
 
-// Names in cells and in the symbol table, of which the latest goes first. It matters where destructors may wait.
+// When a call ends, its latest name goes first. Some names are in cells, others in the symbol table: the order between
+// these two kinds only matters if a value may have a destructor.
 bool names_need_order(const bc_activation* a) {
     const auto may_have_destructor = [](bc_value v) { return v.is_pocket() && !v->is_plain(); };
     return a->bindings != bc.bindings_top && std::ranges::any_of(a->own_cells(), may_have_destructor);
@@ -130,7 +132,7 @@ void drop_names_in_order(const bc_activation* a) {
     }
 }
 
-// As the rules ask for it. Nobody above it has bound names.
+// What let_go_of_call asks for (call_rules.h). No activation above this one has bound names.
 struct call_with_cells {
     bc_activation* a;
 
@@ -150,7 +152,7 @@ struct call_with_cells {
     }
 };
 
-// Its place stays, for the next time and for whoever is called from there.
+// The activation stays where it is: the function begins again there, or the one that it calls lies above it.
 void end_call(bc_activation* a) {
     let_go_of_call(call_with_cells{a});
     std::ranges::fill(a->own_cells(), bc_none);
@@ -169,10 +171,11 @@ void restart(const bc_instruction* call) {
     begin_again(bc.top, left, right);
 }
 
-// The names of a defined function stay in sight.
+// Whether its names can be put out of sight. Those of a defined function stay, whoever is called.
 bool has_own_scope(const bc_activation* a) { return a && !bc_has_frame(a) && a->routine->direct; }
 
-// Settings belong to a space, and can only be put out of sight while that is the current one.
+// Whether the call on top can have that scope: the names of all calls between them are put out of sight then. Settings
+// such as ⎕IO belong to a space, and can only be put out of sight while that is the current one.
 bool may_see_names_of(const bc_activation* scope) {
     bool elsewhere = false;
     const bc_activation* a = bc.top;
@@ -218,7 +221,7 @@ void enter_scope_from_frame(const dfn_frame* function) {
 bool is_local(const dfn_frame* function) { return function->flags & bc_local_function::flag; }
 bool is_enclosed(const dfn_frame* function) { return is_local(function) || dfn_static_link(function); }
 
-// The call around a function that is enclosed. That of the first activation stands for frames.
+// The call in which an enclosed function was defined. The first activation stands for all calls that have frames.
 bc_activation* home_of(const dfn_frame* function) {
     return is_local(function) ? bc_local_function::home(function) : bc.activations;
 }
@@ -256,7 +259,7 @@ bool stand_within_same_braces(const bc_activation* a, const dfn_frame* function)
            (is_local(function) ? outermost_around(home_of(function)) : outermost_around(function));
 }
 
-// As the rules ask for it.
+// What calls_that_end asks for (call_rules.h).
 struct call_under_way {
     const bc_activation* a;
     const dfn_frame* function;
@@ -271,14 +274,14 @@ struct call_under_way {
     call_under_way waiting() const { return {a->caller_waits ? a->caller : nullptr, function, operands}; }
 };
 
-// Below a call that begins.
+// The calls below one that begins. The latest ones may end before it.
 struct callers {
-    unsigned ending = 0;            // the latest
-    bc_activation* latest = bc.top; // of the others
+    unsigned ending = 0;            // how many end
+    bc_activation* latest = bc.top; // of those that stay
     bool latest_waits = false;
 };
 
-// The executor was asked for the call from outside.
+// Whether the executor was asked for this call by a direct function that has a frame and only waits.
 bool frame_waits_for_call() {
     return bc_called_from_outside(bc.top) && is_dfn(bc.frame) &&
            bc.frame.as<dfn_frame>()->flags & dfn_frame::tail_caller;
@@ -299,7 +302,7 @@ bool find_callers(const bc_instruction* call, held called, callers& found) { // 
     return true;
 }
 
-// False: the call cannot do without a frame.
+// Whose local names the function sees, by the rules of dfn_scope_of_call. False: the call cannot do without a frame.
 bool find_scope(const dfn_frame* function, const bc_routine* routine, const callers& below, bc_activation*& scope) {
     bc_activation* const caller = with_names(below.latest);
     if (bc_has_frame(caller)) {
@@ -348,6 +351,7 @@ bool call_direct(const bc_instruction* call, const dfn_frame* function, const bc
     if (!find_scope(function, routine, below, scope)) return false;
     bc_activation* const callee = push(call, routine);
     for (bc_activation* ended = callee - 1; below.ending != 0; --below.ending, ended = ended->caller) end_call(ended);
+    // The calls that have ended took their bindings with them.
     for (bc_activation* a = callee; a->bindings > bc.bindings_top; --a) a->bindings = bc.bindings_top;
     callee->caller = below.latest;
     callee->caller_waits = below.latest_waits;
@@ -496,7 +500,8 @@ void make_instance(const bc_instruction* in, const plain_construction& how, cons
     window[in->to] = bc_value::of(oo_create_instance(of_class, how.plan));
 }
 
-// The place is still the current one, which keeps it.
+// Gives back the function whose call has ended. If it is bound to another namespace, that is still the current one, and
+// stays.
 void let_go_of_called(held called, bool elsewhere) {
     if (called->count > 1) return void(--called->count);
     const auto cell = called.as<code_cell>();
@@ -635,7 +640,7 @@ const bc_routine* bc_callee(const bc_instruction* call, held called) {
     const bc_routine* const routine = itself ? caller->routine : &caller->routine->program->routines[call->target];
     const bool ends_caller = caller->routine->direct && ends_its_caller(call);
     if (itself && ends_caller) {
-        if (bc_has_frame(caller)) return false; // its executor ends that
+        if (bc_has_frame(caller)) return false; // the token executor ends a call that has a frame
         restart(call);
         return true;
     }

@@ -190,7 +190,7 @@ constinit composition<5> reduction{{fetch(left_part), fold_step(bc_op::reduce_be
 // f\ : what f/ makes of each beginning is the next answer.
 constexpr auto to_beginnings() {
     bc_instruction begin = step(bc_op::each_begin, none, omega, answers);
-    begin.flag = true;
+    begin.flag = true; // it declines unless ⍵ is a vector
     constexpr bc_cell latest = answers + 2;
     bc_instruction next_call = fold_step(bc_op::power_next, kept(omega), latest), next = next_item(none, omega);
     next_call.f = kept(used_function);

@@ -191,7 +191,7 @@ action fut_settle_operands() {
         temp_entry operand{pock_share(si_top<detour_frame>()->function.as<code_cell>()->*which)};
         if (!fut_are_within(operand.value)) continue;
         PASS_ON(settle(operand, fut_settle_operands));
-        std::swap(reg.function, si_top<detour_frame>()->function);
+        std::swap(reg.function, si_top<detour_frame>()->function); // op_replace_operand works on the register
         op_replace_operand(which, operand.value);
         std::swap(reg.function, si_top<detour_frame>()->function);
     }

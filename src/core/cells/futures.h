@@ -12,9 +12,11 @@ action thr_spawn();               // & as an operator: answers the thread's numb
 action thr_resolve_future();      // the one in the right-argument register
 held fut_ready_value(slot& cell); // NONCE ERROR when it would have to be waited for
 bool fut_are_within(held value);  // it is one, or has some among its items at any depth
-action fut_settle_variable();     // those in the value of the name in the right-argument register give way to theirs
-action fut_settle_operands();     // likewise in the derived function that a detour has put aside
-action fut_ibeam();               // values, states and errors of those in a variable, without waiting
+// The right-argument register holds the entry of a variable. Waits for all futures in the variable's value, and puts
+// their values in their places.
+action fut_settle_variable();
+action fut_settle_operands(); // the same for the operands of the derived function that a detour has put aside
+action fut_ibeam();           // values, states and errors of those in a variable, without waiting
 void fut_ws_event(ws_event event);
 
 } // namespace zalvor

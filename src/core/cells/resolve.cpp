@@ -36,7 +36,7 @@ action run_in_detour(handler run) {
     return action::act_none;
 }
 
-// Walks know themselves by these, also after a transfer.
+// A walk is given the address of one of these, and still knows it when it goes on after a transfer.
 futures waiting_walk = futures::wait, keeping_walk = futures::keep;
 
 answer<word> iass_resolve_cells_visitor(slot& s, word depth, word flags, void* walk) {
@@ -62,7 +62,8 @@ template <futures& which> action walk_right_argument() {
     return walk(into_nested, &which);
 }
 
-// Structural functions move items about without looking at them.
+// In which of its arguments each function looks at the items, so that cells among them must be fetched. Structural
+// functions only move items about.
 enum role : std::uint8_t { monadic_right = 1, left = 2, dyadic_right = 4, all = 7 };
 constexpr auto argument_resolution_table = [] {
     using namespace token;

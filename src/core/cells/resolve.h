@@ -16,9 +16,9 @@ inline bool exec_cells_abound() { return exec.modes.deep_resolution | exec_deep_
 // code. After a transfer the executor goes on with `resume`, all other registers as they were.
 action exec_fetch(slot& in_register, handler get, action resume);
 
-enum class futures : word { wait, keep };
+enum class futures : word { wait, keep }; // keep: a future stays as it is, and nobody waits for its value
 
-// The same for a cell in the register, by the row of its kind; anything else stays.
+// The same if the register holds a cell: the row of its kind in the table of cells has the `get`. Anything else stays.
 action exec_resolve_register(slot& in_register, action resume, futures which = futures::wait);
 
 // Also the cells within a nested array. Others who hold the array keep the cells.
@@ -31,7 +31,8 @@ action exec_resolve_arguments();
 // The two values that make a strand, or the array and the index in the brackets to its right.
 action exec_resolve_neighbours();
 
-// Assigns reg.right through the cell in reg.left. It ends like a handler whose answer is what reg.result holds already.
+// Assigns reg.right through the cell in reg.left. What the assignment passes on, as in y←x←3, must be in reg.result
+// before, and is there at the end.
 action exec_assign_cell();
 
 } // namespace zalvor

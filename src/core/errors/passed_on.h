@@ -7,7 +7,7 @@
 namespace zalvor {
 
 action err_pass_on(apl_error error); // act_handle_error
-apl_error err_passed_on();
+apl_error err_passed_on();           // the error that was passed on last: for the loop, when it gets that action
 
 // As err_signal, for a routine whose action its callers pass on.
 inline action err_pass_on(std::uint32_t number, std::uint32_t message = why::none,

@@ -16,14 +16,15 @@ constexpr bool err_is_meant_by(std::int32_t trapped, std::uint32_t number) {
 // off the traps below suspended levels; those below such a level stay in force.
 constexpr word suspended_by_session = word(1) << 17;
 
-// Searches through the stack leave notes for later ones in the type words of these frames, which are never far apart.
-constexpr word si_open_below = word(1) << 18;                    // no function from here down must be left at an error
+// Searches through the stack leave notes for later ones in the type words of some frames, which are never far apart.
+// si_open_below: from this frame down there is no locked or built-in function, which an error would have to leave.
+constexpr word si_open_below = word(1) << 18;
 constexpr word si_search_notes = ~word(0) << 32 | si_open_below; // the upper half: see err_location.cpp
 inline bool si_takes_notes(const si_frame* f) { return f->frame_class() == frame_kind::locals || is_dfn(f); }
 
 bool si_is_users_function(si_frame* f); // an error shows in it, even when a built-in function called it
 
-bool si_has_suspended(); // a function, since this was last asked
+bool si_has_suspended(); // whether an error has suspended a function since this was last asked
 
 void cmd_run_shutdown(); // all that ends the session, but for ending the process
 

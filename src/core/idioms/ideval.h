@@ -42,11 +42,11 @@ bool idiom_euler();             // *○
 constexpr unsigned any_rank = 0;
 bool idiom_sort(grade_direction direction, unsigned rank); // {⍵[⍋⍵]} and the like
 
-// The last function of these phrases is sure to accept the right argument, so that their routines may wait for the
-// left.
-bool idiom_is_count();
-bool idiom_is_vector();
-bool idiom_suits_euler();
+// Whether a phrase may wait for its left argument: asked while only the right one is there. The phrase's last function
+// must accept the right one, since its error would come before the left one is evaluated.
+bool idiom_is_count();    // ⍺/⍳⍵
+bool idiom_is_vector();   // ⍺/⍳⍴⍵ and ⍺⊃¨⊂⍵
+bool idiom_suits_euler(); // ⍺*○⍵
 
 // Leading ones and blanks.
 bool idiom_leading_ones();        // +/∧\⍵

@@ -35,7 +35,7 @@ bool is_forming(held h) { return h.is(pocket_class::code_cell) && !(h->type & co
 struct leftmost_operand {
     held* where = &reg.function;
     code_cell* cell = nullptr;   // whose operand it is
-    code_cell* around = nullptr; // that cell
+    code_cell* around = nullptr; // whose operand `cell` is
     bool in_other_space = false;
 
     leftmost_operand() {
@@ -139,7 +139,7 @@ action function_as_value(bool is_operator) {
 // stand to their left.
 struct strand_part {
     held value;
-    bool single;
+    bool single; // the value is one item, as x in x 2 3; else each of its items is one, as in 2 3
     explicit operator bool() const { return !value.empty(); }
 };
 
@@ -615,7 +615,7 @@ answer<token_state> exec_bracket_start() {
     while (frame->frame_class() == frame_kind::index_item) frame = frame->below();
     if (frame->frame_class() != frame_kind::arguments || frame->entry_type() != group::bracket) unpaired(u"bracket");
     exec.modes.target = static_cast<const argument_frame*>(frame)->modes.target;
-    if (*token_pointer() == token::idiom) token_pointer() -= 3;
+    if (*token_pointer() == token::idiom) token_pointer() -= 3; // ,/[1]x : the axis is for / alone, so ,/ is no idiom
     return exec_function(token::open_bracket);
 }
 

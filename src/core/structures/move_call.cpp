@@ -100,7 +100,7 @@ class moving_call {
             if (f->below()->entry_type() == alias_frame) return install(f->link, f->below()->link);
     }
 
-    // It lies just above the names of the header, so that it outlasts the function's traps.
+    // It lies just above the names of the header, and below those of a :Trap, which go first.
     void ns_make_alias_frame() {
         held_list aliases;
         for (word i = 0; i < aliased_.size(); ++i)

@@ -10,7 +10,7 @@ namespace zalvor {
 // must ask once more.
 answer<bool> thr_hold(const pocket* tokens, bool wait);
 void thr_release_holds(const pocket* tokens);
-action thr_after_hold(); // those who got the tokens go first
+action thr_after_hold(); // at :EndHold, with the tokens released: those who got them go first
 
 void thr_release_all_holds(apl_thread& thread);
 void thr_forget_holds();

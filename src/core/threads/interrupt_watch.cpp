@@ -35,6 +35,7 @@ void watch() {
 
 void sync_watch_interrupts() {
     constexpr std::uint64_t stack_bytes = 1 << 20;
+    // A program of .NET that has started us deals with signals itself.
     static const bool watches = !clr_is_hosted() && os_start_thread(stack_bytes, watch);
     static_cast<void>(watches);
 }

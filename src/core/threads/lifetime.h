@@ -6,7 +6,7 @@
 
 namespace zalvor {
 
-action thr_run_and_finish(); // its function has ended; a result is in the result register
+action thr_run_and_finish(); // the running thread's function has ended; a result is in the result register
 
 // A child of the running thread, to apply the function register to the argument registers, which are emptied.
 apl_thread& thr_spawn_owned(const thread_owner* owner);
@@ -21,9 +21,9 @@ bool thr_fails_unseen();             // nobody can look at what failed: it serve
 void thr_leave_what_nobody_sees();   // after an error: the functions of such a thread
 action thr_end_if_unwound();         // on the way to the prompt; a transfer when the thread has nothing left to show
 void thr_drop_thread_frame();        // a cut-back meets the base frame: the thread ends, and its parent is cut back
-void thr_remove(apl_thread& thread); // not the running one, and only while the view is closed
+void thr_remove(apl_thread& thread); // not the running one, and only within a thread_view_closed
 void thr_take_over_pending(apl_thread& from);       // the running thread gets its triggers and destructors
-void thr_take_over_unattended(apl_thread& waiting); // what came up as its wait began, which may be a long one
+void thr_take_over_unattended(apl_thread& waiting); // likewise, as its wait begins, which may be a long one
 void thr_remove_all_others(); // the session's thread runs afterwards, as if there had never been another
 word thr_end_servers();       // those that await a request; how many
 

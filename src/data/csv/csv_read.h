@@ -15,7 +15,7 @@ enum class csv_column_type : std::uint8_t {
 };
 
 struct csv_columns {
-    std::optional<word> count;          // unknown: the first record tells
+    std::optional<word> count;          // unknown: the first record tells. The option Ragged needs it
     std::vector<csv_column_type> types; // one for each column, or none
     csv_column_type usual = csv_column_type::text;
     bool has_header = false;

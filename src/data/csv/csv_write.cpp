@@ -8,7 +8,8 @@ namespace zalvor {
 
 namespace {
 
-// Every so manyth item of an array, or the rows of a matrix of characters.
+// The fields of a column: items of the array, from `first` on every `step`th; or with `of_rows` the rows of a matrix of
+// characters, each `step` wide.
 struct column_view {
     held array;
     word first = 0, step = 1, rows = 1;
@@ -143,7 +144,8 @@ class csv_writer {
             const char* const start = at;
             const char32_t c = utf8_next(at);
             if (c != options_.quote && c != options_.escape && c != U'\n') continue;
-            // A pair is one break, and stays one.
+            // CR LF is one line break, and put(c) below writes line_end_ for it: so the CR is left out. If line_end_ is
+            // LF alone, CR LF stays as it is.
             const bool ends_pair = c == U'\n' && start != unwritten && start[-1] == '\r' && line_end_ != "\n";
             out_.put({std::exchange(unwritten, at), start - ends_pair});
             if (c == options_.quote && options_.double_quote)

@@ -1,4 +1,5 @@
-// JSON text from the matrix form.
+// JSON text from the matrix form: {"a":1} from the rows 0 '' '' 1 and 1 'a' 1 3. The columns are level, name, value and
+// json_type; what stands in an object or array has the next level.
 #include "codes/messages/text_messages.h"
 #include "data/json/json_names.h"
 #include "data/json/json_writer.h"

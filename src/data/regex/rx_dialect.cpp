@@ -81,6 +81,7 @@ class translator {
         if (next_is("Q", 1)) return copy_through("\\E");
         if (next_is("NPgkopx", 1) && next_is("{", 2)) return copy_through("}");
         if (next_is("Pcp", 1)) return copy(3);
+        // Newer versions refuse these letters: \y is a y, and in a class [\A] an A.
         const bool has_meaning = !next_is("FIJMOTYijmqy", 1) && !(in_class_ && next_is("ABCGKRXZkz", 1));
         if (!has_meaning) rest_.remove_prefix(1); // the letter stands for itself
         copy(has_meaning ? 2 : 1);

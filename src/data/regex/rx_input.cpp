@@ -62,7 +62,7 @@ void rx_input::install(text_buffer& utf8, const rx_options& options, slot& text)
     next_ = 0;
 }
 
-// At least as much again as is left, so that a long line is not looked through over and over.
+// Reads at least as much again as is still unsearched, so that a long line is not looked through over and over.
 void rx_input::read_more(const rx_options& options, slot& text) {
     text_buffer utf8;
     utf8.put(rest(text));

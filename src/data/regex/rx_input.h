@@ -10,7 +10,7 @@ namespace zalvor {
 // an array, and of a file as much as has been read and not searched.
 class rx_input {
   public:
-    // Text for the library must be Unicode; a literal search takes any.
+    // A pattern is sought by a library that takes only valid Unicode; a literal search takes any text.
     void open(held source, const rx_options& options, bool literal, slot& text);
     bool next_block(const rx_options& options, slot& text); // false: there is none
 

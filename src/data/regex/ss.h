@@ -25,20 +25,20 @@ struct rx_found {
     std::size_t at, length; // in characters
 };
 
-// Matches in the line from this character on, overlapping ones too; none is empty. Forwards, each is the first in what
-// follows the start of the one before; backwards, the last that ends before the one before does. Text that is no
-// Unicode, or too much for the library, has none.
+// Matches in the line that begin at the character `from` or later. They may overlap, and none is empty: aa is found in
+// aaaa at 0, 1 and 2, and backwards at 2, 1 and 0. Text that is no Unicode, or too much for the library, has none.
 std::vector<rx_found> rx_search_text(const rx_search& search, std::u32string_view line, std::size_t from = 0,
                                      std::size_t most = SIZE_MAX);
 
-// The text, with what the groups of this match have found in place of \0 to \9, and \ for two of them.
+// A text to put in place of the match: \0 to \9 in it become what the groups of the match have found, and \\ becomes \.
 std::u32string rx_fill_groups(const rx_search& search, std::u32string_view line, rx_found match,
                               std::u32string_view text);
 
-// The line with that in place of all its matches, none of which overlap; nothing when there are none. They are counted.
+// The line with all its matches replaced by `with`, in which \0 to \9 mean groups as well. Here matches don't overlap.
+// Their number is added to `replaced`. Nothing: there are none.
 std::optional<std::u32string> rx_replace_all(const rx_search& search, std::u32string_view line,
                                              std::u32string_view with, int& replaced);
 
-action ss_search(); // ⍺: the text; ⍵: a pattern and flags
+action ss_search(); // 4455⌶: 'aaaa'(4455⌶)'aa' 0 is a matrix of places and lengths; the 0 is for search_flag
 
 } // namespace zalvor

@@ -138,6 +138,7 @@ class writer {
 
     bool narrow() const { return options_.form == partner_form::narrow; }
 
+    // The steps come in this order, before all that waits already. So of several calls the last one comes first.
     void then(std::initializer_list<pending> steps) { waiting_.insert(waiting_.end(), rbegin(steps), rend(steps)); }
     void then_value(held value) { waiting_.push_back({step::value, value}); }
 
@@ -335,7 +336,7 @@ class writer {
 
     void write_code_cell(const code_cell* cell) {
         code_cell bare = *cell;
-        if (cell->type & code_cell::with_search_table) bare.right = {};
+        if (cell->type & code_cell::with_search_table) bare.right = {}; // it is made anew when it is needed
         const held parts[] = {bare.left, bare.code, bare.right};
         out_.put({code_cell::words_long, cell->type & type_bits});
         for (const held part : parts) out_.put(std::min(part.bits, any_pointer));
@@ -438,6 +439,8 @@ class writer {
         if (!entry) return;
         then({{step::members, entry->left},
               {step::members, entry->type & symtab_entry::threaded ? held{} : entry->right}});
+        // Not written are fields without a value, names by which a definition knows a class beside it (see
+        // classes/siblings.h), and members of GUI objects.
         const field_cell* const field = oo_cell<field_cell>(entry->value);
         const bool knows_class =
             field && field->flags & member_flag::class_name && ns_has_flag(field->value, space_flag::object_oriented);

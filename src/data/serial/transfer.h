@@ -1,6 +1,7 @@
-// The transfer form of a value: eight bytes that say how long its stream is and who wrote it, then the stream. They are
-// two big-endian words: the low half of the length, and its high part above the architecture byte. In this form values
-// go to the clipboard, through a TCPSocket that sends arrays, and to native code as ⎕NA's type Z.
+// The transfer form of a value: eight bytes that say how long its stream is and who wrote it, then the stream. The
+// eight bytes are two big-endian numbers of 32 bits. The first is the low half of the length; the second has the
+// architecture in its lowest byte, and the rest of the length from bit 11 on. In this form values go to the clipboard,
+// through a TCPSocket that sends arrays, and to native code as ⎕NA's type Z.
 #pragma once
 
 #include "data/serial/swap.h"
@@ -10,7 +11,7 @@
 namespace zalvor {
 
 struct transfer_header {
-    word length; // with the header
+    word length; // for native code with the header, through a TCPSocket without it, on the clipboard 0
     std::uint8_t writer = architecture::ours;
 
     static constexpr word bytes = 8;

@@ -15,11 +15,11 @@ action sysfn_src();
 script_lines src_script_lines(const slot& script);
 script_lines src_fixed_lines(const slot& script); // whatever the file says; none if an older workspace lacks them
 held fix_source_lines(const source_reference* reference); // the part that it means, wherever it stands in its file now
-bool src_is_about_file(const apl_error& error);           // that could not be read
+bool src_is_about_file(const apl_error& error); // true: a file could not be read. False: WS FULL, or an interrupt
 
-// `file_link` is empty unless the lines are those of a file.
+// These answer as oo_fix_script does. `file_link` is empty unless the lines are those of a file.
 held src_fix_lines(script_lines lines, const slot& file_link, const fix_flags& flags);
-held src_fix_script_file(std::u32string_view name, const fix_flags& flags); // answers as oo_fix_script does
+held src_fix_script_file(std::u32string_view name, const fix_flags& flags);
 
 // Whether the user wants a script in spite of its errors: see program/tables/fix_question.cpp.
 bool hook_keep_errors(std::string_view first_error);

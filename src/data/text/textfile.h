@@ -12,8 +12,8 @@ namespace zalvor {
 
 std::u32string tf_file_name(held value); // of an argument; the errors of a name that cannot be one
 
-// Opened by its name, a stream that leads to a file would be written from a place of its own there, over what the
-// session has written or will write. This one is open.
+// For /dev/stdout, /dev/stderr and their other names: the descriptor that is open already. If it leads to a file, one
+// that is opened anew by the name would write over what the session writes there.
 std::optional<int> tf_standard_stream(std::u32string_view name);
 
 // Of the bytes of a file. Older workspaces have only what is shown.

@@ -42,7 +42,8 @@ std::vector<net_using> using_entries() {
     return entries;
 }
 
-// The full names that the name may stand for, in the order of ⎕USING. "System" is one only for who lists the top.
+// The full names that the name may stand for, in the order of ⎕USING. System.Int32, for example, is only looked for
+// where an entry names no place, as ⎕USING←'' does.
 std::vector<std::u16string> net_candidates(const std::vector<net_using>& entries, const std::u16string& name) {
     std::vector<std::u16string> names;
     const bool of_system = name == u"System" || name.starts_with(u"System.");

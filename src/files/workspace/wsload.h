@@ -17,12 +17,13 @@ struct load_report {
     bool bytecode_discarded;
     bool is_summed; // the checksums in the file cover all of it
 };
-// The session loop does the rest.
+// The statement or ⎕LX runs when the session loop goes on, and not in here.
 load_report wsfile_load(partner_source& source, after_load then);
 load_report wsfile_load(const found_workspace& found, after_load then); // and names the workspace after the file
 
 void wsfile_load_session(const std::string& path); // ⎕SE of a session file takes the place of ours
-// The user's own, as the session starts. One that can't be read is told of, and kept before another takes its place.
+// The user's own session file, as the session starts. If it can't be read he is told, and the next save there first
+// puts it aside.
 void wsfile_load_own_session(const std::string& path);
 void wsfile_load_session_at_start(); // SESSION_FILE; a terminal has none
 

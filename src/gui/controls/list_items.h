@@ -5,9 +5,9 @@
 
 namespace zalvor {
 
-extern const class_routines item_routines; // above those of any window, which must be a list_control
+extern const class_routines item_routines; // on top of window_routines. The object's window must be a list_control
 
-// From the record. Items that are to be sorted are so there too.
+// These show in the control what the object's record has. Items that are to be sorted become sorted in the record, too.
 void text_set_list_items(object_number object);
 void text_set_selitems(object_number object);
 

@@ -14,13 +14,13 @@ action evt_dq_on(object_number object, event_mode mode); // the same for one obj
 action evt_dq_step();                                    // with its frame on top
 bool evt_serves_within(const space_record* space); // some ⎕DQ, in any thread, waits for an object that belongs there
 
-// What a wait for events does in its own way.
+// What ⎕DQ and ⎕SR do differently while they wait for events.
 struct event_wait {
-    void (*park)();     // before an event runs, which may do anything
-    bool (*is_over)();  // nothing is left that it waits for
-    action (*finish)(); // an item in the frame is the event that has ended it
+    void (*park)();     // before each event, whose callback may do anything: puts aside what has been reached
+    bool (*is_over)();  // true: nothing is left to wait for
+    action (*finish)(); // pops the frame and gives the result. An item in it is the event that has ended the wait
 };
 action evt_run_event(held item, const event_wait& wait);
-action evt_serve_events(const event_wait& wait); // how each step begins. act_none: there are none now
+action evt_serve_events(const event_wait& wait); // how each step begins. act_none: no event is left now
 
 } // namespace zalvor

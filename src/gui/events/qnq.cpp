@@ -71,7 +71,7 @@ bool is_of_kind(held item, char kind) {
     case 'n': return item->is_numeric();
     case 't': return item->is_character();
     case 'o': return item->is_character() || ns_is_space(item);
-    case 'e': return item->is_character() || item->is_numeric();
+    case 'e': return item->is_character() || item->is_numeric(); // an event's name or number
     default: return true;
     }
 }
@@ -136,7 +136,7 @@ action process_now(const slot& item) {
     evt_push_event_frame(event_mode::nq);
     si_top<event_frame>()->payload = pock_share(item.value);
     PASS_ON(evt_run_next_event().go);
-    if (evt_item_object(item) == 0) pock_release(si_top<event_frame>()->payload);
+    if (evt_item_object(item) == 0) pock_release(si_top<event_frame>()->payload); // the object has gone meanwhile
     return evt_finish_nq();
 }
 
@@ -159,8 +159,9 @@ held message_of_call(gui_event::number method) {
     });
 }
 
-// It may open a form, or move the focus, for what the user has typed behind his act. What such an event raises in turn
-// comes behind that, so that he has his turn, too.
+// The user clicks a button and types on, and the button's callback opens a form by ⎕NQ: what he has typed is meant for
+// that form. So an event that answers an act of the user comes before his later input. What that event raises in turn
+// comes at the back, so that he has his turn, too.
 queue_end place_in_queue() {
     const event_frame* const frame = evt_innermost_event_frame();
     if (!frame || !frame->payload) return queue_end::back;

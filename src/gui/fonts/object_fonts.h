@@ -10,10 +10,11 @@ namespace zalvor {
 font win_object_font(object_number object);   // null: the usual one
 font win_font_or_usual(object_number object); // never null: LIMIT ERROR without Qt
 
-void win_give_font(object_number made); // if it has one
+void win_give_font(object_number made); // to a new object, if it or a parent has a FontObj
 void win_apply_font(object_number object);
-void win_set_fontobj(object_number object);             // it has another: so have the children that inherit it
+void win_set_fontobj(object_number object);             // its FontObj was set: children that inherit it are told, too
 void win_refresh_font_users(object_number font_object); // it is new, has changed or is dying
-held win_get_fontobj(object_number object);             // a description, as the font came out; else empty
+// Its FontObj with the facts of the font that was found, if it describes one; empty if it names a Font, or isn't set.
+held win_get_fontobj(object_number object);
 
 } // namespace zalvor

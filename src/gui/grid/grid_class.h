@@ -11,7 +11,8 @@ extern const class_routines grid_routines;
 
 action grid_set_header_style(); // the I-beam; it answers the former. All styles look the same here.
 
+// Two of the class's routines, in grid_methods.cpp.
 bool grid_method(method_call& call);
-bool grid_refused(method_call& call);
+bool grid_refused(method_call& call); // instead, when a callback has forbidden the event
 
 } // namespace zalvor

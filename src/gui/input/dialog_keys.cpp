@@ -203,6 +203,8 @@ bool arrow_key(object_number object, const msg::key_down& press, bool backwards)
 
 } // namespace
 
+// The first that has a use for the key gets it: a control that keeps keys, the PropertySheet around it, with Ctrl the
+// pages and documents, then the menus of ToolControls, captions that mark the letter, and at last the form.
 bool swin_dialog_key(object_number object, const msg::key_down& press) {
     const gui_settings& of = settings_of(object);
     if (of.class_code == c::sm) return false;

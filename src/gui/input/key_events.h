@@ -18,8 +18,9 @@ key_code evt_key_input_code(const msg::key_down& press);
 msg::key_down evt_message_key(const method_call& call);                       // of KeyPress and its kin
 bool swin_key_accelerator(object_number object, key code, shift_state shift); // false: nobody in its form has that key
 void swin_perform_keypress(object_number object, const msg::key_down& press);
-bool swin_accelerates(const slot& key);                                  // a KeyPress at its turn; true: that was it
-void swin_type_into_box(const slot& key);                                // or menu; a KeyPress that has waited
+// For the queue of events; `key` is the item of a KeyPress.
+bool swin_accelerates(const slot& key);   // at its turn; true: it was an accelerator, and has done its work
+void swin_type_into_box(const slot& key); // or menu, that has opened while the key was waiting
 void swin_hand_key_on(object_number object, const msg::key_down& press); // its KeyPress comes before later keys
 
 void swin_invoke_part(

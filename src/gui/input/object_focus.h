@@ -13,7 +13,9 @@ bool gui_can_take_focus(object_number object);
 object_number gui_move_focus(object_number from, focus_direction way, focus_reach reach); // 0: there is no other
 
 object_number gui_focus_container(object_number object); // the form, page or MDI child whose Tab order it is in
-object_number gui_disabled_ancestor(object_number object, focus_reach reach); // the outermost in its form, or itself
+// What keeps the user from the object: the outermost one that is inactive or minimised, of the object itself and those
+// around it in its form. With focus_reach::form also a tab that must be chosen first. 0: nothing.
+object_number gui_disabled_ancestor(object_number object, focus_reach reach);
 object_number gui_find_default_button(object_number form);
 object_number gui_find_cancel_button(object_number form);
 

@@ -30,8 +30,7 @@ class in_callers_space : space_guard { // until the end of the scope
         return is(outer, entry::space) ? outer : nullptr;
     }
 };
-inline const si_frame* below_assignment() {
-    return si_top()->below()->below();
-} // its detour, and that one's space frame
+// For setters, which run in a detour: what lies below the detour's frame and the space frame that belongs to it.
+inline const si_frame* below_assignment() { return si_top()->below()->below(); }
 
 } // namespace zalvor

@@ -1,5 +1,5 @@
-// What the core asks, for objects of any class, of those that stand above it. program/tables/object_services.cpp says
-// who they are.
+// What gui/making and gui/events need for objects of any class from modules that include them: fonts, docking and
+// common methods. program/tables/object_services.cpp names the routines.
 #pragma once
 
 #include "gui/objects/class_routines.h"
@@ -7,15 +7,16 @@
 namespace zalvor {
 
 struct object_services {
-    bool (*method)(method_call& call); // one that needs no class; false: it is none of these
+    bool (*method)(method_call& call); // runs a method that all objects have, or the Root; false: it is another one
 
-    void (*give_font)(object_number made);              // its window gets the one that its FontObj says
-    void (*font_set)(object_number object);             // that is another now
-    void (*font_changed)(object_number font);           // whoever uses it hears of that
-    held (*font_value)(const property_request& wanted); // FontObj, FontList or TextSize; empty: what is recorded
+    void (*give_font)(object_number made);    // a new object: its window gets the font that FontObj says
+    void (*font_set)(object_number object);   // FontObj has been set: the object and those below it get the new font
+    void (*font_changed)(object_number font); // a Font has changed: all objects that use it get the new one
+    // The value of FontObj, FontList or TextSize. Empty: it is the one in the object's record.
+    held (*font_value)(const property_request& wanted);
 
-    void (*store_layout)(object_number object);   // of what is docked in it, before a save
-    void (*restore_layout)(object_number object); // all objects of its file are back
+    void (*store_layout)(object_number object);   // before a save: notes what is docked in the object
+    void (*restore_layout)(object_number object); // puts that back, once all objects of the file are there
 };
 extern const object_services gui_services;
 

@@ -41,13 +41,13 @@ bool gui_is_mdi_child(object_number object);
 inline bool gui_has_title_bar(const gui_settings& frame) {
     return frame.moveable || frame.sys_menu || frame.max_button || frame.min_button;
 }
-bool gfx_is_shape(object_number object);             // Poly, Rect, Ellipse, Circle, Marker, Text and Image
-bool gfx_keeps_what_is_drawn(object_number parent);  // a Bitmap, a Printer or a Metafile
-object_number gui_owning_form(object_number object); // the Root when no form holds it
-object_number gui_container_ancestor(object_number object);
-object_number gui_window_object_of(object_number object); // the Root counts
-object_number gui_top_object(object_number object);       // the child of the Root that holds it
-object_number gui_current_form();                         // no Form but the Session object, ⎕SE
+bool gfx_is_shape(object_number object);                    // Poly, Rect, Ellipse, Circle, Marker, Text and Image
+bool gfx_keeps_what_is_drawn(object_number parent);         // a Bitmap, a Printer or a Metafile
+object_number gui_owning_form(object_number object);        // the Root when no form holds it
+object_number gui_container_ancestor(object_number object); // for a Menu: the nearest Form, Grid, ToolBar...
+object_number gui_window_object_of(object_number object);   // the Root counts
+object_number gui_top_object(object_number object);         // the child of the Root that holds it
+object_number gui_current_form();                           // no Form but the Session object, ⎕SE
 inline object_number gui_property_page_of(object_number n) {
     return gui_ancestor_of_class(n, gui_class::property_page);
 }

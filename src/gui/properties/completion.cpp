@@ -60,7 +60,7 @@ std::int32_t default_hscroll(const gui_desc& desc) {
 }
 
 void direct_scroll(gui_desc& desc) {
-    const bool lies_across = desc.align == gui_align::top || desc.align >= gui_align::bottom;
+    const bool lies_across = desc.align == gui_align::top || desc.align >= gui_align::bottom; // Center is like Bottom
     const bool by_align = !desc.given(prop::v_scroll) && !desc.given(prop::h_scroll);
     const bool horizontal =
         by_align ? lies_across

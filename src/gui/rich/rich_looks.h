@@ -6,7 +6,7 @@
 
 namespace zalvor {
 
-// Effects that all of it has, and a face likewise; the rest as at its start.
+// Effects, such as bold, and the face are those that all of the text has. The rest is as at its start.
 char_format rich_char_format_of(const rich_document& text);
 para_format rich_para_format_of(const paragraph_look& look);
 

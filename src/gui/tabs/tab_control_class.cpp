@@ -117,7 +117,7 @@ void ctl_tabcontrol_show_page(object_number control, object_number page) {
     gui_native<control_state>(control).shown_page = window;
     os_raise_window(window);
     os_show_window(window, false);
-    if (!gui_is_descendant(control, page)) return;
+    if (!gui_is_descendant(control, page)) return; // pages outside the control cover each other, and aren't hidden
     for (const object_number other : gui_tree_of(control)) {
         const bool is_its_page =
             gui_parent_handle(other) == control || gui_parent_handle(ctl_page_tab_of(other)) == control;

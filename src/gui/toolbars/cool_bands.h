@@ -10,8 +10,8 @@ namespace zalvor {
 
 struct cool_band {
     std::optional<int> length;    // as given, or as the user has dragged it; else what its control needs
-    std::optional<int> thickness; // as given; it counts only while it has no control
-    int control_length = 0;       // with which that came
+    std::optional<int> thickness; // as given; it counts only while the band has no control
+    int control_length = 0;       // of its control, when that came into the band
 };
 inline cool_band& ctl_band_of(object_number band) { return gui_native<cool_band>(band); }
 
@@ -28,19 +28,19 @@ object_number ctl_coolband_child(object_number band);            // its control;
 rect ctl_coolband_rect(object_number band);                      // in the bar, as if that lay flat
 int ctl_coolbar_gap(object_number bar);                          // between bands and between lines
 
-void ctl_coolbar_resync(object_number bar, const std::vector<object_number>& bands); // this is their order now
+void ctl_coolbar_resync(object_number bar, const std::vector<object_number>& bands); // puts them into this order
 
 // These may run Configure callbacks.
 void ctl_coolbar_lay_out(object_number bar);
-void ctl_coolbar_sized(object_number bar);          // its own new thickness changes nothing
-void ctl_coolband_fit_child(object_number control); // it has changed; nothing unless it lies in a band
+void ctl_coolbar_sized(object_number bar);          // lays it out, unless only its own layout made it thicker
+void ctl_coolband_fit_child(object_number control); // lays its bar out anew; nothing unless it lies in a band
 
 // For docking.
 object_number ctl_coolbar_band_at(object_number bar, point on_screen); // 0: none
 extent ctl_coolband_wanted_inside(object_number band);                 // what its control needs
-void ctl_coolband_enter(object_number object);                         // it is about to be made a band
-void ctl_coolband_drop(object_number band, point on_screen);           // it goes before the band that is there
-void ctl_coolband_leave(object_number frame);                          // it has been one
+void ctl_coolband_enter(object_number object);                         // which is about to become a band
+void ctl_coolband_drop(object_number band, point on_screen);           // puts it before the band that is there
+void ctl_coolband_leave(object_number frame);                          // which has been a band until now
 
 reply ctl_coolband_drag_procedure(object_number band, message& m); // the user moves it by its header
 

@@ -14,7 +14,7 @@ bool html_raise_event(object_number renderer, message& m); // false: it is none 
 // The message that an event was made from, without its body; null when APL code made the event up.
 template <class M> std::shared_ptr<const M> html_question_of(const method_call& call);
 
-// The latest, for a callback that chooses by calling the method.
+// The latest question for a certificate, if it is still open: a callback may answer it by calling the method.
 std::shared_ptr<const msg::page_certificate_asked> html_open_certificate_question(object_number renderer);
 
 } // namespace zalvor

@@ -189,7 +189,8 @@ rect scroll_rect(const gui_record& record) {
     return rect::at({0, record.settings.align == gui_align::top ? 0 : area.bottom - bar}, {area.right, bar});
 }
 
-// The children of a bar follow one another like words in a text.
+// The children of a bar follow one another like words in a text. The row gap is measured down the screen and the column
+// gap across it, in an upright bar, too. A negative gap lets tabs overlap, or puts a new row before the others.
 
 struct flow {
     int row_gap, column_gap, wrap_start;
@@ -206,7 +207,7 @@ flow flow_in(const gui_record& bar, extent size) {
     case gui_align::top: return {-tab, overlap, 0, {0, size.height - tab}};
     case gui_align::left: return {overlap, -tab, 0, {size.width - tab, 0}};
     case gui_align::bottom: return {0, overlap, 0, {}};
-    default: return {overlap, tab, 0, {}};
+    default: return {overlap, tab, 0, {}}; // at the right edge, room for one more column stays free between two
     }
 }
 
@@ -249,6 +250,7 @@ point gui_bar_child_posn(const gui_record& record, extent size) {
 
     const bool grows_backwards =
         bar.class_code == c::tab_bar && (bar.settings.align == gui_align::top || bar.settings.align == gui_align::left);
+    // A new row goes beyond all others, and each of these has a child at wrap_start.
     int edge = grows_backwards ? INT16_MAX : 0;
     for (object_number at = before; at; at = positioned_before(at))
         if (const rect other = flat(at); other.left <= rules.wrap_start && rules.wrap_start <= other.right)

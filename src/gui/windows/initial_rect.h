@@ -6,7 +6,7 @@
 
 namespace zalvor {
 
-rect gui_initial_rect(object_number object, margins frame = {}); // that of a SubForm must fit into the parent too
+rect gui_initial_rect(object_number object, margins frame = {}); // a SubForm that fills its parent leaves room for it
 
 bool gui_is_drop_down(object_number object); // a combo whose window is only its closed field, of a fixed height
 int gui_combo_edit_height(object_number object);

@@ -1,4 +1,5 @@
-// Moving objects, and how they follow when their parent changes its size.
+// Moving objects, and how they follow when their parent changes its size. Rectangles are in pixels of the parent's
+// client area.
 #pragma once
 
 #include "gui/objects/class_routines.h"
@@ -32,7 +33,8 @@ void gui_place_as_saved(object_number child);
 
 bool gui_is_bar_class(gui_class of);
 bool gui_is_bar(object_number object);
-rect gui_free_bar_area(object_number container, object_number before_child = 0); // what its visible bars leave
+// What the visible bars in the container leave of it. With `before_child`, only the bars before that child count.
+rect gui_free_bar_area(object_number container, object_number before_child = 0);
 
 struct scrolled_children { // the gui_native of a bar: how far to the left and up it has moved them
     point by;

@@ -31,7 +31,7 @@ reply key_field_procedure(message& m) {
     key_field& field = os_data<key_field>(m.to);
     return m.handle(
         [&](msg::key_down& press) -> reply {
-            if (is_modifier(press.code)) return 0; // it may belong to a letter that leads elsewhere
+            if (is_modifier(press.code)) return 0; // with the letter that follows, Alt may lead to another control
             if (!field.waits && press.code == key::enter && press.shift == shift_state{}) {
                 wait_for_key(m.to, true);
                 return 0;

@@ -1,5 +1,5 @@
-// A hot-key field in a dialog. Tab, Enter and Escape do there what they do everywhere; Enter first waits for a key, and
-// then any can be chosen, these too.
+// A hot-key field in a dialog: the key that is pressed becomes its value. Tab and Escape do what they do in the whole
+// dialog. After Enter the field waits, and takes the next key whatever it is, so that these three can be chosen, too.
 #pragma once
 
 #include "platform/windows/controls/hot_key_field.h"

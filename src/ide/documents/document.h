@@ -32,7 +32,7 @@ struct document_record : record_head {
     held traced; // the function whose call is shown
     held seen;   // what the text was read from: see newer_values.h
     word id;
-    word seen_at; // in that, of a direct function
+    word seen_at; // where a direct function begins in `seen`, which may be the code of several
 
     static constexpr word type_word = 0x5C05, held_words = 5;
 };
@@ -111,7 +111,7 @@ void ed_add_face(document& shown, document_face& face);
 void ed_remove_face(document& shown, document_face& face);
 void ed_update_caption(document& shown); // the text may have another name now
 
-// The latest face that can ask does; without one it is the answer that is given here.
+// The latest face that can ask the user does so. `unasked` is the answer if none can, or he has left the box.
 box_choice ed_ask(const document* about, const message_box_plan& plan, int unasked);
 void ed_message(const document* about, std::u32string_view text);
 
@@ -128,8 +128,8 @@ document* ed_previous_window();         // that was current before
 bool ed_is_waited_for(); // a ⎕ED waits until some of them have closed, and the user is to look after these
 document* ed_ring_neighbour(const document* from, bool backwards); // itself when there is no other to go to
 
-// Those that something new to show must be made for: windows, or the client of a remote session. Without one, documents
-// are only texts.
+// Shows a document that has been opened: in a window, or to the client of a remote session. While this is null,
+// documents are only texts.
 inline void (*ed_show_window)(document& opened, bool takes_focus) = nullptr;
 inline text_watcher* ed_watches_all_texts = nullptr; // of documents that are opened from then on
 inline bool ed_client_is_asked = false; // he remembers his answers himself, so those that are kept here don't count

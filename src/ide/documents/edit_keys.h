@@ -18,7 +18,8 @@ bool ed_leads_elsewhere(key_code code); // to another text, or the session
 // False: it moves, selects, types or says something, which can be done while a line runs.
 bool ed_may_run_code(key_code code);
 
-// Opens the name that stands at that column of the line; ed_mark_pop leads back.
+// Opens the name that stands at the column of `at`; ed_mark_pop leads back. The line is as the user saw it, since the
+// document may have changed while the command waited.
 void ed_edit_name_from(document& shown, const std::u32string& line, text_place at);
 
 } // namespace zalvor

@@ -44,7 +44,7 @@ window_options read_options() {
     return options;
 }
 
-// And not by the session, also not by its line while a function is suspended.
+// False for a line that was typed in the session, also while a function is suspended.
 bool is_called_by_running_function() {
     for (const si_frame* frame = si_top(); frame; frame = frame->below()) {
         if (si_is_level(frame)) return !si_is_suspended(frame);
@@ -151,6 +151,7 @@ action sysfn_ed() {
         calls[thr_current_number()] = call;
     }
     try {
+        // The first name comes last, and so gets the focus.
         for (std::size_t i = names.size(); i-- > 0;) ed_open_named(names[i], kinds[i], options);
         if (waits) {
             enable_windows();

@@ -15,8 +15,8 @@ namespace editor_msg { // to the pane's parent
 struct caption_changed { int document; };
 struct status_changed { int document; };  // its position, or whether it has been changed
 struct outline_changed { int document; }; // found out when the user rests
-struct call_moved { int document; };      // to another of its lines
-struct menu_asked {};                     // by Alt with its letter
+struct call_moved { int document; };      // the call that is traced there stands at another line
+struct menu_asked {};                     // by Alt+M: the menu of the tools above the text
 struct brought_forward { int document; };
 struct left { int document; };            // the user goes on elsewhere, though it may still be open
 struct closed { int document; };          // the pane goes

@@ -45,7 +45,7 @@ std::string fault_in_decimal(const option_row& row, const std::string& entry) {
 // count more bytes.
 struct size_unit {
     char letter;
-    std::uint64_t most, kilobytes; // that can be given, and that one of it has; 0: more than any least size
+    std::uint64_t most, kilobytes; // the greatest number with this unit; kilobytes in one, or 0: no number is too small
 };
 constexpr size_unit size_units[] = {
     {'K', 18013272609575141, 1},

@@ -5,9 +5,10 @@
 
 namespace zalvor {
 
-// The part of the log that is printed when nobody has chosen another one: this session's.
+// Before the sheet opens for the log: when the user hasn't chosen what is printed, it is the log of this session.
 void cfg_print_choose_part(option_values& values, bool has_selection);
 
+// For each page of any option sheet when it has been made. Of other texts all is printed unless he has chosen a part.
 void cfg_print_set_up(window_id page, bool has_selection);
 void cfg_print_follow_change(window_id page, const option_row& changed); // margins follow their unit
 

@@ -3,6 +3,6 @@
 
 namespace zalvor {
 
-bool trace_depth_check(); // for the stack as it is
+bool trace_depth_check(); // true: windows are to open for the stack as it is
 
 } // namespace zalvor

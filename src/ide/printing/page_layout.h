@@ -29,7 +29,7 @@ constexpr int number_width = 6; // "[12]  "
 bool sprn_has_numbers(const page_plan& plan, const printed_text& text);
 
 // Each text begins with its separator, if it has one, and on a new page when it doesn't fit on the rest of this one.
-// Nothing: the lead leaves no room.
+// No pages at all: the plan's lead leaves no room for text.
 struct separated_text {
     std::vector<heading_line> separator;
     const printed_text* text;

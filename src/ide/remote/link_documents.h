@@ -3,6 +3,7 @@
 
 namespace zalvor {
 
-void vimo_show_documents_there(bool on); // false: he has left, and documents open in windows again, if there are any
+// False: the remote editor has gone. What was open there opens in windows here, if the session has windows.
+void vimo_show_documents_there(bool on);
 
 } // namespace zalvor

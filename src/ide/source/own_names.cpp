@@ -45,7 +45,8 @@ bool is_definition(const outline_block& block) {
     return block.kind() == control::class_ || block.kind() == control::interface || block.kind() == control::namespace_;
 }
 
-bool holds_no_members(const outline_block& block) { // of the definition around it
+// What stands inside a function or an inner class is no member of the outer definition.
+bool holds_no_members(const outline_block& block) {
     return !block.name.empty() && block.kind() != control::section && block.first_line() < block.last_line();
 }
 

@@ -62,6 +62,7 @@ class script_formatter {
         std::u32string& text = lines_[line];
         const std::size_t start = first_character(text);
         std::u32string_view word = std::u32string_view(text).substr(start);
+        // A line number may come first, as in [3] :EndClass.
         if (word.starts_with(U'[')) word.remove_prefix(std::min(word.find(U']') + 1, word.size()));
         word.remove_prefix(first_character(word));
         const bool is_keyword = word.starts_with(U':');
@@ -106,6 +107,7 @@ class script_formatter {
             std::u32string& line = listed[i];
             const std::size_t start = first_character(line);
             const bool is_comment = start < line.size() && line[start] == U'⍝';
+            // A comment keeps its column. Only that of the last line follows the ∇: "∇    ⍝ end" becomes "∇ ⍝ end".
             if (is_comment && has_del && start > 0) line = U' ' + line.substr(start) + std::u32string(start - 1, U' ');
             lines_[first + i] = line;
             if (is_comment && !has_del) continue;

@@ -78,6 +78,7 @@ std::u32string about_version_text(std::u32string_view created) {
     std::snprintf(numbers, sizeof numbers, "Version: %i.%i.%i.0 64 Unicode\n", version_major, version_minor,
                   version_revision);
     std::snprintf(build, sizeof build, "\nBuild ID: %08x", unsigned(rt_build_id()));
+    // The date is as fixed as the version's numbers. Builds are told apart by their ID.
     return utf32_from_utf8(numbers) + std::u32string(created.empty() ? U"Created: Feb 18 2024 at 11:08:39" : created) +
            utf32_from_utf8(build);
 }

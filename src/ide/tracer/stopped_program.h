@@ -4,6 +4,6 @@
 
 namespace zalvor {
 
-void dbg_program_has_stopped();
+void dbg_program_has_stopped(); // called once for each new stop
 
 } // namespace zalvor

@@ -6,12 +6,12 @@
 
 namespace zalvor {
 
-constexpr key_code step_over_key = keycmd::function_key_0 - 10; // F10, where Enter begins a new line
+constexpr key_code step_over_key = keycmd::function_key_0 - 10; // F10: while the function is edited Enter can't step
 
-bool ed_trace_key_command(document& shown, key_code code); // false: it is for any text
+bool ed_trace_key_command(document& shown, key_code code); // false: the key does the same as in any text
 
-// In the session: goes on with what is suspended, and shows the stack when there is nothing to trace on a blank line.
-// False: it is another key or line.
+// Such a key in the session's log: suspended functions go on, or Trace on a blank line shows their calls. False: the
+// log has to take the key.
 bool ed_trace_log_key(key_code code);
 
 } // namespace zalvor

@@ -7,6 +7,6 @@
 namespace zalvor {
 
 node_provider expl_typelib_provider();
-node_provider expl_ole_object_provider(); // of the objects themselves, which have the names of their namespaces
+node_provider expl_ole_object_provider(); // what lies below an OLEClient in the workspace's tree: its members
 
 } // namespace zalvor

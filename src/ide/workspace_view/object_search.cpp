@@ -60,7 +60,7 @@ rx_search compile(std::u32string_view pattern, unsigned flags, std::u32string& c
 
 symtab_entry* entry_in(const slot& name) { return name.value.as<symtab_entry>(); }
 
-// The name that the current space goes by, if one may ask for it by that.
+// The full name of the current space takes the place of the path, if it leads here, too.
 void take_own_path(std::u16string& path) {
     const held here = reg.current_space;
     const std::u16string own = expl_current_space();
@@ -147,7 +147,7 @@ void object_search::examine(const place& in, const std::u16string& name, object_
     const int picture = expl_object_image(entry);
     bool is_hit = false;
     const std::uint32_t error = err_guard([&] {
-        const interruptible_search search; // of this one
+        const interruptible_search search; // an interrupt ends the search of this object alone
         is_hit = matches(keep);
     });
     if (error != 0 || is_hit)

@@ -16,7 +16,7 @@ struct search_criteria {
     std::u32string look_in = {}; // empty: the root
     std::u32string named = {}, containing = {}, modified_by = {};
     unsigned flags = search_flag::match_case | search_flag::whole_words; // of the text that they contain
-    bool by_names_used = false; // functions that speak of a name, in place of their text
+    bool by_names_used = false; // `containing` is sought among the names that functions use, and in no text
     class_mask classes = all_objects;
     bool with_session = false; // ⎕SE too, when the root is searched
     bool in_nested_spaces = true;
@@ -39,7 +39,8 @@ class object_search {
     struct place {
         std::u16string path;
         std::vector<std::u16string> names = {}; // that are still to be examined, the next one last
-        weak_handle outermost = 0;              // a reference to what lies outside is not followed. 0: it is this one
+        // Where the search began; 0: here. References that lead out of there are not followed.
+        weak_handle outermost = 0;
         bool entered = false;
     };
 

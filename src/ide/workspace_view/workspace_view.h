@@ -44,11 +44,11 @@ struct split_name {
 split_name expl_split_last_segment(std::u16string_view name);
 bool expl_switch_to_path(std::u16string_view path);          // inside a view. False: it leads to no namespace
 symtab_entry* expl_existing_name(std::u16string_view name);  // null: it has no value
-symtab_entry* expl_name_or_member(std::u16string_view name); // null: there is none; it finds what nobody has used yet
+symtab_entry* expl_name_or_member(std::u16string_view name); // likewise; also members that no code has used yet
 bool expl_is_space(std::u16string_view path);
 std::u16string expl_current_space(); // its full name
 
-// What the user is told. A refusal says what cannot be done now.
+// What the user is told. A refusal says what cannot be done now: U"drop objects" as the verb.
 bool expl_is_busy();                                                   // code runs that the user waits for
 bool expl_refuse_when_busy(std::u32string_view verb, window_id owner); // true: nothing may be done
 void expl_navigate_error_box(window_id owner, std::u32string_view text);

@@ -1,5 +1,5 @@
-// The functions of a hyperbola and their inverses. Items that they mark in `doubts`, by the sign bit, are left to the
-// library: see each_register.
+// Hyperbolic sine, cosine and tangent, and their inverses: argument_of_sine and so on. Items that they mark in
+// `doubts`, by the sign bit, are left to the library: see each_register.
 #pragma once
 
 #include "kernels/elementary/kern_elementary.h"
@@ -9,10 +9,12 @@ namespace {
 
 inline doubles with_sign_of(doubles x, doubles size) { return doubles(words(size) | (words(x) & sign_bit)); }
 
-// e*x is 2*k times e*r. Sine and cosine are half of it, less or more half of e*-x: here they are for r, beside the
-// halves of 2*k and 2*-k. Sizes below `small` are their own r.
+// With a whole k and x = k·log(2) + r:
+//     sinh(x) = (growing + fading)·sinh(r) + (growing - fading)·cosh(r)
+//     cosh(x) = (growing - fading)·sinh(r) + (growing + fading)·cosh(r)
+// where `growing` is half of 2^k, and `fading` half of 2^-k. For sizes below `small` the sine is that of x itself.
 struct hyperbola {
-    doubles sine, cosine_less_one, growing, fading;
+    doubles sine, cosine_less_one, growing, fading; // the first two of r
 };
 inline hyperbola hyperbola_of(words& doubts, doubles size, double small) {
     constexpr double last = 700; // beyond it results begin to be out of range
@@ -47,12 +49,12 @@ inline doubles cosine_of_hyperbola(words& doubts, doubles x) {
     return more + (less * h.sine + (more * h.cosine_less_one + lost));
 }
 
-// (e*2x)-1 over that and 2, where e*2x is 2*k times e*r.
+// (exp(2x) - 1) / (exp(2x) + 1), where exp(2x) is 2^k·exp(r).
 inline doubles tangent_of_hyperbola(words&, doubles x) {
     constexpr double one_from = 40; // for 2x from there on the result is 1
     constexpr double steps_per_unit = 0x1.71547652b82fep0, step_high = 0x1.62e42fee00000p-1,
                      step_low = 0x1.a39ef35793c76p-33; // ⍟2
-    // Best polynomial for (e*r)-1+r, over r*2.
+    // Best polynomial for (exp(r) - 1 - r) / r².
     constexpr double e2 = 0x1p-1, e3 = 0x1.5555555555557p-3, e4 = 0x1.5555555555552p-5, e5 = 0x1.1111111110055p-7,
                      e6 = 0x1.6c16c16c18932p-10, e7 = 0x1.a01a01ac1b399p-13, e8 = 0x1.a01a0197bcc57p-16,
                      e9 = 0x1.71de01b5a8f2fp-19, e10 = 0x1.27e500e02d3b1p-22, e11 = 0x1.af4eb929639c7p-26,

@@ -29,9 +29,9 @@ inline bool rt_res_is(held value, resource_kind kind) {
 
 // The payload's destructor must not touch the workspace.
 held rt_res_new(resource_kind kind, slot& description, std::shared_ptr<const void> payload); // empties the slot
-void rt_res_hold(resource_record* record, std::shared_ptr<const void> payload);              // one that had none
-void rt_res_give_back(const resource_record* record);                                        // now, for all its copies
-void rt_res_count_copy(const pocket* copy);                                                  // of any pocket
+void rt_res_hold(resource_record* record, std::shared_ptr<const void> payload); // a record from a file has none yet
+void rt_res_give_back(const resource_record* record); // at once: its copies find nothing any more, either
+void rt_res_count_copy(const pocket* copy);           // a pocket has been copied: if it is a record, there is one more
 
 std::shared_ptr<const void> rt_res_find(held record, resource_kind kind); // null: it has no content
 template <class T> std::shared_ptr<T> rt_res_payload(held record, resource_kind kind) {

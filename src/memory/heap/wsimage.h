@@ -32,7 +32,7 @@ struct ws_file_header {
     word start = 0, bytes = 0;        // of the heap, with the word that ends it
     word register_bytes = sizeof(register_block);
     std::uint32_t images = 1, sections = 0;
-    word further_words = 2, revision = version_revision, layouts = layout_number;
+    word further_words = 2, revision = version_revision, layouts = layout_number; // the first counts those behind it
 
     std::uint16_t format() const { return std::uint16_t(format_major << 8 | format_minor); }
     void set_format(std::uint16_t format) {
@@ -42,8 +42,11 @@ struct ws_file_header {
 };
 static_assert(sizeof(ws_file_header) == 64);
 
-bool ws_decode_header(const ws_file_header& header, bool with_further_words); // false: its sizes cannot be
+// False: its sizes cannot be. Headers of old formats end before `further_words`.
+bool ws_decode_header(const ws_file_header& header, bool with_further_words);
 
-int ws_write_dizoduv(const std::string& name, word code); // the file, open for the report; -1: the image isn't whole
+// Writes the core file but for the report, for which it stays open. `code` says why: the number of the fault, for
+// example. -1: the image isn't whole.
+int ws_write_dizoduv(const std::string& name, word code);
 
 } // namespace zalvor

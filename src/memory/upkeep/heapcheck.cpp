@@ -55,6 +55,7 @@ void note_reference(held& pointer) {
     sum.weighted += pointer.bits;
 }
 
+// The item that an accessor has borrowed is met like any reference, but no count is kept for it.
 void take_borrowed(const slot& s) {
     if (s.empty() || !s.accessor || s.accessor->wanted != value_type::nested) return;
     const held item = s.accessor->item_held();

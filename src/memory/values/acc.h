@@ -22,9 +22,9 @@ struct static_acc : pock_acc {
 };
 extern static_acc acc_left, acc_right, acc_result, acc_work; // paired with the registers of the same name
 
-void pock_acc_attach(pock_acc& acc, slot& s);
-void pock_acc_open(pock_acc& acc, slot& s, value_type wanted, std::uint32_t message = 0);
-void pock_acc_open_array(pock_acc& acc, slot& s, value_type wanted, std::uint32_t message = 0);
+void pock_acc_attach(pock_acc& acc, slot& s); // it serves the slot from now on
+void pock_acc_open(pock_acc& acc, slot& s, value_type wanted, std::uint32_t message = 0); // then: it begins to read
+void pock_acc_open_array(pock_acc& acc, slot& s, value_type wanted, std::uint32_t message = 0); // both, for any value
 
 // A result of acc's element type, rank, count and shape; the caller stores values of type acc.wanted. What the slot
 // held is not released.
@@ -87,8 +87,8 @@ void rt_nop(pock_acc*);
 [[noreturn]] void acc_signal(std::uint32_t error, const pock_acc* acc);
 std::int32_t acc_float_to_int32(double x, const pock_acc* acc = nullptr); // whole within 1E¯14 of its size
 std::int64_t acc_float_to_int64(double x, const pock_acc* acc = nullptr);
-std::int64_t acc_float_to_int64_abs(double x, const pock_acc* acc = nullptr);
-std::uint32_t acc_float_to_uint64(double x, word& out); // 0, or the error number
+std::int64_t acc_float_to_int64_abs(double x, const pock_acc* acc = nullptr); // for value_type::signed64
+std::uint32_t acc_float_to_uint64(double x, word& out);                       // 0, or the error number
 std::int64_t acc_dec_to_int64(decimal_value x, const pock_acc* acc = nullptr);
 word acc_dec_to_uint64(decimal_value x, std::uint32_t error, const pock_acc* acc = nullptr);
 

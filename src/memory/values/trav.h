@@ -13,10 +13,13 @@ constexpr word again = word(1) << 38;
 constexpr word class_bit(pocket_class c) { return word(1) << unsigned(c); }
 } // namespace traverse_flag
 
-// Visitors are called with each reference in a slot, on the way down and on the way up, and may replace it. They answer
-// the flags to use: on the way down the classes of pockets to enter, on the way up `again` to visit the slot once more.
-// One that must run APL code answers the transfer instead, which ends ws_traverse. When the slot holds the outcome, a
-// call with `resume` visits it and goes on. Meanwhile the walk stands in frames on the execution stack.
+// Each reference comes in a slot, first to `pre` on the way down, then to `post` on the way up. Both may replace it.
+// `pre` answers the classes of pockets to enter: class_bit(pocket_class::nested), for example, leads to the items of a
+// nested array. These are then the `flags` that visitors get for what lies inside. `post` answers 0, or `again` to have
+// the slot go through `pre` once more. The value itself has the depth 0, its items 1.
+//
+// A visitor that must run APL code answers the transfer instead, which ends ws_traverse; the walk waits in frames on
+// the execution stack. Once the slot holds the outcome, a call with `resume` visits that and goes on.
 using traverse_visitor = answer<word> (*)(slot& s, word depth, word flags, void* user);
 action ws_traverse(traverse_visitor pre, traverse_visitor post, slot& s, word flags, void* user = nullptr);
 

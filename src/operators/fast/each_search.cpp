@@ -48,7 +48,8 @@ template <> word place_among<std::uint8_t>(const pocket* list, std::int64_t soug
     if (sought > UINT8_MAX) return count;
     for (word i = 0; i < count; i += sizeof(word)) {
         const word differences = list->data<word>()[i / sizeof(word)] ^ ones * word(sought);
-        const word same = (differences - ones) & ~differences & high_bits; // its lowest bit is true
+        // The lowest bit stands for the first byte that is the same. Those above it may be wrong.
+        const word same = (differences - ones) & ~differences & high_bits;
         if (same != 0) return std::min(count, i + word(std::countr_zero(same)) / CHAR_BIT);
     }
     return count;

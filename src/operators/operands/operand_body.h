@@ -9,11 +9,12 @@
 
 namespace zalvor {
 
-// The only statement of a direct function, read from the right. What is taken stays taken. Nothing may allocate
-// meanwhile. Any other function reads as a statement without tokens.
+// The only statement of a direct function, read from the right: of {⍺⍵} take(special::omega) takes the ⍵, then
+// take(special::alpha) the ⍺, and at_start() is true. What is taken stays taken, even if `take` finds only the last of
+// several tokens. Nothing may allocate meanwhile. Any other function reads as a statement without tokens.
 class body_reader {
   public:
-    enum class watched { passed_over, read }; // a function with stops, or any while profiling
+    enum class watched { passed_over, read }; // a function with stops, or any while it is stepped through or profiled
     explicit body_reader(held function, watched those = watched::passed_over);
 
     bool has_no_tokens() const { return rest.data() && rest.empty(); } // {}

@@ -5,7 +5,8 @@
 
 namespace zalvor {
 
-// An axis of length items, with everything before it as blocks and everything after it as steps.
+// An array seen along one of its axes. The second one of 2 3 4⍴⍳24 has 2 blocks of 3 items, and from one item to the
+// next it is a step of 4.
 struct axis_layout {
     word blocks, items, step;
     axis_layout(const pocket* p, unsigned axis);
@@ -24,9 +25,10 @@ action ibx_reduce_shortcut_switch();
 // result under construction: f/ or, by the operator's token, f\ .
 action op_fold(unsigned token, const axis_layout& l);
 
-// For a reduction that bytecode has begun, and the token executor ends. The call that comes is one of f/, with the last
-// of so many items on the left; its right argument is still to come. The same for f\ : the answers before that one are
-// in the result register.
+// For a reduction that bytecode has begun, and the token executor ends: f/ is in the function register, the array in
+// the right one. Afterwards f/ waits in its frame, and the registers are ready for the next call of f but for its right
+// argument. The left one is the last of the `to_come` items that f has still to meet. For f\ the result register holds
+// the items of the result, the first `answers` of them already made.
 void op_fold_go_on(word to_come, word answers = 0);
 
 // What the operand has still to meet on its left, for the result item under construction: an array that begins with

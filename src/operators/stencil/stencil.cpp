@@ -42,7 +42,7 @@ stencil_geometry read_geometry(held given) {
     for (word a = 0; a < axes; ++a) {
         const word length = reg.right->shape()[a], size = word(numbers[a]), movement = word(numbers[axes + a]);
         if (size - 1 > length) err_signal(err::domain);
-        const word centres = length - (size % 2 == 0);
+        const word centres = length - (size % 2 == 0); // a window of even size has its centre between two items
         g.axis[a] = {length, size, movement, centres == 0 ? 0 : (centres - 1) / movement + 1, 0};
     }
     return g;

@@ -34,9 +34,10 @@ message_box_plan dlg_plan_of(const box_question& question);
 inline std::u32string (*dlg_title_template)(std::u32string_view title) = nullptr;
 message_box_plan dlg_own_plan(message_box_plan plan);
 
-// They are logged; where pop-ups are suppressed the default is the answer.
-bool gui_user_is_there();
-bool win_popups_suppressed();
+bool gui_user_is_there();     // false: there is no desktop on which he could see a window
+bool win_popups_suppressed(); // by a setting, or since no user is there
+
+// Boxes are logged. Where pop-ups are suppressed, the default button is the answer.
 box_result dlg_message_box(window_id owner, const box_question& question);
 void dlg_error_box(std::u32string title, std::u32string text);
 

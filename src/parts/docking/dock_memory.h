@@ -17,8 +17,8 @@ struct dock_entry {
     std::string layout = {};                   // of a site, as split_save_layout gives it
 };
 
-// Of a window or site, by its id. Objects keep these, for themselves and for the windows in them, and are saved with
-// them; a table of the program's leads there. Null: there is none, or nobody could keep it.
+// The entry of a window or site, whose id is the key. The GUI object of `window` keeps it, or the Session if it has
+// none, and is saved with it. Null: there is no entry, or nobody to keep it.
 enum class dock_entry_missing : bool { stays, is_made };
 dock_entry* hook_dock_entry(window_id window, dock_id key, dock_entry_missing if_missing);
 

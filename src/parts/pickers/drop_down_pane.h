@@ -8,11 +8,13 @@
 
 namespace zalvor {
 
-// With the control's font. None: the control cannot take the focus.
+// Below the control or, where there is no room, above it, and flush with its start or end as `across` says. `inside` is
+// the size without the frame. The font is the control's. None: the control cannot take the focus.
 window_id ctl_open_drop_down(window_id control, extent inside, alignment across, procedure own);
 window_id ctl_drop_down_of(window_id control); // none: it is closed
 
-bool ctl_drop_down_takes_key(window_id control, msg::key_down press); // for a key that was held back before it opened
-bool ctl_is_drop_down_key(const msg::key_down& press);                // one that opens a pane
+// For a key of the control that is carried out only now, after its callback. False: no pane is open, or the key is Tab.
+bool ctl_drop_down_takes_key(window_id control, msg::key_down press);
+bool ctl_is_drop_down_key(const msg::key_down& press); // one that opens a pane
 
 } // namespace zalvor

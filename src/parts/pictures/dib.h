@@ -16,7 +16,7 @@ constexpr std::uint8_t opaque = 255;
 struct dib {
     image pixels = {}; // null: there is no picture, or it would be empty or too large
     int depth = dib_depth::rgb;
-    std::vector<colour> table = {}; // as many as the depth can number, up to 256; these two are empty in a deeper one
+    std::vector<colour> table = {}; // as many as the depth can number; above 8 bits this and `indexes` are empty
     std::vector<std::uint8_t> indexes = {};
 
     explicit operator bool() const { return bool(pixels); }

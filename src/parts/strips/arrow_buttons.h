@@ -26,13 +26,14 @@ class arrow_buttons {
     std::optional<int> tick(window_id window, std::span<const arrow> arrows);
     void release(window_id window);
 
-    std::optional<int> serve(message& m, std::span<const arrow> arrows); // by those three; it is still to be passed
+    // Calls one of these three if the message is for it. The caller passes the message on all the same.
+    std::optional<int> serve(message& m, std::span<const arrow> arrows);
 
     double seconds_held() const;
     static bool is_its_timer(const msg::timer& timer);
 
   private:
-    std::optional<int> held, down; // it is up while the pointer is elsewhere
+    std::optional<int> held, down; // the same one, but none is down while the pointer is elsewhere
     int ticks = 0;
 
     void show_down(window_id window, std::optional<int> which);

@@ -9,7 +9,7 @@ namespace zalvor {
 struct tool_painting { // what holds for all tools of a strip
     extent picture_size;
     text_style captions;
-    bool flat = true, upright = false, captions_beside = false, lines_up_captions = true;
+    bool flat = true, upright = false, captions_beside = false, lines_up_captions = true; // see tool_flow_plan
 };
 
 struct painted_tool : tool_place {

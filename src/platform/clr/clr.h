@@ -128,8 +128,9 @@ void clr_look_in(); // .NET ends our thread there when the program ends, and wai
 // An AppDomain. The upper half of an object's number tells whose it is.
 using clr_domain = std::int32_t; // 0: the first one
 constexpr clr_domain clr_domain_of(std::uint64_t object) { return clr_domain(object >> 32); }
-constexpr bool clr_is_awaited(std::uint64_t object) { return object >> 30 & 1; } // whoever gets it may wait for others
-void clr_add_domain(clr_domain number, std::uint64_t entry);                     // as .NET has made it
+// An object such as a Task: a member that gets it as an argument may wait for other threads.
+constexpr bool clr_is_awaited(std::uint64_t object) { return object >> 30 & 1; }
+void clr_add_domain(clr_domain number, std::uint64_t entry); // as .NET has made it
 bool clr_remove_domain(clr_domain number); // whether other threads than the one that added it have called it
 
 // 0, `clr_exception`, or the number of an APL error. Only after a start that went well.

@@ -10,10 +10,10 @@
 
 namespace zalvor {
 
-constexpr int null_stream = -1;
+constexpr int null_stream = -1; // /dev/null
 struct child_streams {
     int input = null_stream, output = null_stream, errors = null_stream;
-    int link = null_stream; // a fourth, if there is one
+    int link = null_stream; // the child's descriptor 3; null_stream: it has none
 };
 
 // The first word names the program, which is looked for along PATH. Both answer the process, or -1 and os_error().

@@ -13,10 +13,10 @@ inline QPointer<QWidget> activation_asked; // our window that the desktop is to 
 QWidget* active_or_awaited();              // null: the user is in another program
 
 bool take_input(QWidget& receiver, QEvent& event);         // true: the widget is not to see it
-void play_deferred_input();                                // the first that came while nobody was served
-void note_keys_served();                                   // all that came so far
+void play_deferred_input();                                // the oldest that came while nobody was served
+void note_keys_served();                                   // all that came so far: no Ctrl+C among them is overdue
 void queue_input(const QWidget& inside, raw_input input);  // for the top-level window that the widget is in
-void watch_keys(const QEvent& event);                      // of a window, which gives them to a widget
+void watch_keys(const QEvent& event);                      // as it comes to a window, before a widget gets it
 void watch_fingers(QWindow& touched, const QEvent& event); // Qt goes on to make a mouse of the first
 bool key_is_locked(key code);
 key code_of(const QKeyEvent& event);

@@ -35,8 +35,8 @@ struct awaited {
 };
 void os_watch_descriptor(window_id window, int descriptor, awaited what);
 
-// Whether there are such timers or watches, or posted messages. Whoever computes, and sleeps nowhere, is told of each
-// timer and watch that begins.
+// Whether there are such timers or watches, or posted messages. At each timer and watch that begins os_awaits_more is
+// called, if it is set: a program that computes, and sleeps nowhere, must look for messages from then on.
 bool os_awaits_messages();
 extern void (*os_awaits_more)();
 
@@ -51,11 +51,12 @@ struct wait_answer {
 wait_answer os_next_message(std::span<const int> descriptors, double seconds);
 reply os_dispatch(queued_message& taken); // the caller's filters come between the two
 
-// Whoever has just made a descriptor readable may want that to be met before more input finds its windows.
+// The next call of os_next_message looks at its descriptors before it takes any message. For whoever has just made one
+// readable: what is typed behind an Enter may be for the editor that the line opens.
 void os_look_at_descriptors_next();
 
-// Both in one, as the prompt, delays and the scheduler wait: the position of a readable descriptor, or -1 after a
-// message or the time. These two dispatch through os_dispatcher, where the interpreter puts its filters.
+// Waiting and dispatching in one, as the prompt, delays and the scheduler do it: the position of a readable descriptor,
+// or -1 after a message or the time. These two dispatch through os_dispatcher, where the interpreter puts its filters.
 extern reply (*os_dispatcher)(queued_message& taken);
 int os_wait_and_dispatch(std::span<const int> descriptors, double seconds);
 void os_dispatch_until_idle();

@@ -7,9 +7,10 @@
 
 namespace zalvor {
 
-void sv_couple_to_server(const sv_variable& variable); // it stays offered when nobody has its item
+// After ⎕SVO has named a server, the program that has the value. Without one that answers, the variable stays offered.
+void sv_couple_to_server(const sv_variable& variable);
 
-// For the table of cells.
+// For program/tables/cell_table.cpp. The registers are those of every `cell_kind` (memory/values/fsup.h).
 held sv_reference_shared(slot& cell);
 held sv_value_to_change(slot& cell); // for x[2]←y, which doesn't count as a reference
 action sv_assign_shared();

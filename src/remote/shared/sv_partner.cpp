@@ -9,7 +9,8 @@ namespace zalvor {
 
 namespace {
 
-// A partner that is sent every value cannot be overtaken, and cannot look twice.
+// The access control of a partner that is sent each value, and knows nothing of access control: we don't assign again
+// until it has the value, and it can't refer to the same one twice.
 constexpr sv_bits access_of_plain_link = sv_control::we_assign | sv_control::partner_refers;
 
 sv_variable variable_of(const dde_partner& partner, std::u16string_view item) {
@@ -134,7 +135,8 @@ void on_value(sv_record& v, dde_frame& frame) {
     v.deferred = std::move(frame);
 }
 
-// The value that the partner has is newer than ours. Its notices may follow at once, so this cannot wait for the offer.
+// The server has agreed to tell of every change, and the value that it has is newer than ours. Its first notice may
+// come right behind, so this is not left to set_up_link, which waits for the answer.
 void establish_advise_link(sv_record& v) {
     v.link = sv_link::advised;
     v.state = sv_state::partner_assigned;

@@ -1,6 +1,9 @@
 // The socket of a TCPSocket object. It goes from state to state towards its target; where it has to wait for the
 // network it stops, and what ends the wait drives it on. All that happens is an event of the object.
 //
+// When a socket that listens accepts a connection, the object becomes that connection. It holds the listener until a
+// new TCPSocket takes it over by its SocketNumber, and closes it if nobody handles TCPAccept.
+//
 // Any event may destroy the object. Whoever calls in holds a share of the socket, which is then closed and does nothing
 // more.
 #pragma once
@@ -17,7 +20,7 @@ namespace zalvor {
 class tcp_socket {
   public:
     static std::shared_ptr<tcp_socket> of(object_number object);
-    static std::shared_ptr<tcp_socket> holder_of(int listener); // since it accepted a connection there; or null
+    static std::shared_ptr<tcp_socket> holder_of(int listener); // null: nobody holds it
 
     tcp_settings settings;
     tcp_state state() const { return current_; }

@@ -46,7 +46,7 @@ enum class option_kind {
     printer,       // its name
     font_face,     // its name
     full_script,   // 0: only functions, 1: everything
-    shown_only,
+    shown_only,    // no option: the name of the file that keeps them
 };
 
 enum class applies { at_once, after_restart };
@@ -67,12 +67,13 @@ struct option_row {
     option_condition needs = {};
     std::int32_t session_options::* obeyed = nullptr; // what the running session reads
 
-    // A check box may be one bit of a setting that it shares with others, or stand for a text.
+    // A check box may be one bit of a setting that it shares with others: skip2 is a bit of SkipLines. Or its setting
+    // is a text when it is checked, and else has no value.
     std::string_view shared_setting = {};
     std::int32_t bit = 0;
     std::string_view text_when_checked = {};
 
-    bool is_on_in_windows = false; // where its usual value is off
+    bool is_on_in_windows = false; // a session with windows has 1 as its usual value, whatever `usual` says
 
     std::string_view setting() const { return shared_setting.empty() ? name : shared_setting; }
 };

@@ -21,7 +21,8 @@ coloured_source sess_colour_lines(std::span<const std::u32string> lines, source_
 // before the line, and are handed on to the next one of a definition.
 std::vector<colour_code> sess_colour_session_line(std::u32string_view line, std::size_t prompt_length,
                                                   open_brackets& open);
-// Before a line of its own: a suspended direct function has a brace, but not around a command.
+// What is open before an input's first line: the brace of the direct function that is suspended, or nothing. A command
+// such as )SI never stands within that brace.
 open_brackets sess_open_in_session(std::u32string_view line, std::size_t prompt_length);
 
 // after_braces: what should be a direct function doesn't end with its closing brace.

@@ -28,16 +28,16 @@ struct placed_keyword {
     static constexpr int none = -1; // it has no partner
 };
 
-// How far the lines have been read, each with what the line above says to it. All before the next one are right. Those
-// that a change has cut off from them are right again as soon as the first of them hears the same as when it was read:
-// when line 10 of a hundred has changed, it is read again, and if it says the same as before to line 11, that is all.
+// How far the lines have been read, each with what the line above says to it. All lines before next() are right. When
+// line 10 of a hundred changes, the 90 behind it are cut off: next() is 10, and that line is read again. If it says the
+// same as before to line 11, all 90 are right again at once; else line 11 is read again, and so on.
 class reading_progress {
     int next_ = 0;
     line_range cut_off_ = {};
 
   public:
     int next() const { return next_; }
-    void go_on(bool next_hears_the_same) { // else it has been read again
+    void go_on(bool next_hears_the_same) { // the line next() is right: it hears the same, or has been read again
         next_ = next_hears_the_same && cut_off_.contains(next_) ? std::exchange(cut_off_, {}).end() : next_ + 1;
     }
     void lines_changed(line_range was, int now);

@@ -21,7 +21,7 @@ struct name_state {
         held function;
         bool running, localised;
         name_class before;
-        held value, value_in_caller;
+        held value, value_in_caller; // before it was localised here; and as the caller of this level sees it
 
         bool hides_something() const { return localised && before != name_class::undefined; }
     };

@@ -132,7 +132,7 @@ std::u32string sess_ac_insert(const completion_offer& offer, std::size_t chosen)
     const completion_candidate& candidate = offer.found.candidates[chosen];
     remember(offer.word, candidate.text);
     std::u32string typed = utf32_from_utf16(candidate.text).substr(offer.found.replaced);
-    if (!candidate.workspace.empty())
+    if (!candidate.workspace.empty()) // )LOAD /home/ann/my work is typed with quotes around the path
         typed = typed.substr(0, typed.find(U' ')) + U" \"" + utf32_from_utf8(candidate.workspace) + U'"';
     std::erase_if(typed, is_control);
     return typed;

@@ -48,7 +48,8 @@ held disp_system_names(sysname_kind kind);
 std::u32string disp_constant_text(const pocket* constant); // as it would be typed
 std::u32string disp_float_text(double value);              // the shortest digits that read back
 
-// Numbers in source text that are longer are written with an exponent; the limit before. -1: the built-in limit.
+// Numbers of more characters than this are written with an exponent in source text. Answers the former limit. -1: the
+// built-in limit.
 int disp_set_longest_number(int limit);
 
 // Long numbers of many zeros in exponent form: 12000000000000 is 1.2E13 when ten characters are the limit.

@@ -12,11 +12,13 @@ using line_number = unsigned;
 line_number le_next_number(line_number n);    // 4 after 3, 3.6 after 3.5; 0 after the last one
 std::u32string le_prompt_text(line_number n); // "[3.5]", with blanks up to 5 or 12 characters
 
-// [3]  [⎕]  [⎕3]  [3⎕]  [3⎕7]  [3∆]  [3∆2]
+// [3] goes to line 3. [⎕] shows all lines, [⎕3] those from line 3 on. [3⎕] shows line 3; [3⎕7] lets the user type marks
+// below it, from column 7 on; [3⎕0] lets him go on typing at its end. [3∆] or [∆3] deletes line 3, [3∆2] that and the
+// next.
 struct bracket_command {
-    bool remove = false, display_all = false, display_from = false;
+    bool remove = false, display_all = false, display_from = false; // ∆; ⎕ or ⎕3; 3⎕
     std::optional<line_number> number;
-    std::optional<unsigned> count;
+    std::optional<unsigned> count; // behind ⎕ or ∆: a column, or how many lines
 };
 struct bracket_commands {
     bool given = false;
@@ -30,8 +32,8 @@ std::optional<bracket_commands> le_parse_brackets(std::u32string_view& line);
 // what follows a comma or point is inserted there.
 struct marked_line {
     std::u32string text;
-    std::size_t cursor; // where typing goes on
-    enum { typed_on, marked_again, finished } next;
+    std::size_t cursor;                             // where typing goes on
+    enum { typed_on, marked_again, finished } next; // marked again after a comma; finished: it is entered now
 };
 std::optional<marked_line> le_apply_marks(std::u32string_view shown, std::u32string_view marks, std::size_t width);
 

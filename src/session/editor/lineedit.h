@@ -19,15 +19,15 @@ action ibeam_line_editor();                      // takes its lines from a vecto
 // everything is closed. All of it runs as one function, whose call then stands in reg.right. A line that opens a
 // namespace, a class or an interface goes on likewise, and the script is fixed.
 std::int32_t& le_mode_setting(); // not 0: on
-bool le_gathers_lines();         // that, or nobody has said, and the lines are a script's or typed on a terminal
+bool le_gathers_lines();         // it is on; or it isn't given at all, and the lines come from a script or a terminal
 void le_collect_block();
 void le_forget_block(); // the name of that function, once it has been called
 
-// What was typed behind the prompt of such lines.
+// Takes the blanks off the start of a line, but no more than `most`: so many belong to its prompt.
 std::u32string_view le_without_blanks(std::u32string_view line, std::size_t most);
 
-// One line, the prompt included. What is offered is changed from the cursor on; where the terminal cannot show that,
-// what is typed strikes over it.
+// Reads a line, which comes back with its prompt in front. `offered` is a text to be corrected, `cursor` a place in it.
+// Where lines can't be edited, the characters that are typed take the place of those from the cursor on.
 line_read le_read_line(std::u32string_view prompt, std::u32string_view offered = {},
                        std::size_t cursor = std::u32string_view::npos);
 

@@ -18,8 +18,8 @@ enum : key_code {
 #define COMMAND(identifier, name, number, ...) identifier = number,
 #include "session/keys/key_commands.inc"
 #undef COMMAND
-    function_key_0 = -256, // the others count down from here
-    mode_key_0 = -512,     // the others count down from here
+    function_key_0 = -256, // F1 is -257, and so on
+    mode_key_0 = -512,     // M1 is -513, and so on
     as_it_is = -87022,     // the next code is not to be translated
     unbound = -87024,
     no_key = 32767,
@@ -32,6 +32,8 @@ constexpr shift_state none{}, shift{.shift = true}, alt{.alt = true}, ctrl{.cont
 }
 
 struct keycmd_row {
+    // bindable: the user may choose its key; hidden: the options don't list it; character: it types one; navigation: it
+    // only moves the cursor, selects or copies.
     enum flag : unsigned { fixed = 0, bindable = 1, hidden = 2, character = 8, navigation = 16 };
     std::u32string_view name;
     key_code code;

@@ -16,7 +16,8 @@ void sess_save_log_at_end();
 inline bool sess_saves_log = true; // unless the user said otherwise as he left
 
 bool sess_has_notebook();
-// That the user is changing, in place of those noted before; or none. False: they could not be written.
+// The texts that the user is changing in editors, for the case that the session is killed. They take the place of those
+// noted before; empty: there are none any more. False: they could not be written.
 bool sess_note_texts(const std::string& texts);
 
 } // namespace zalvor

@@ -14,10 +14,11 @@ inline int sess_others_at_start = 0; // sessions that ran already
 
 bool sess_is_typing(); // else keys wait, and so does a text that is pasted
 void sess_paste_in_turn(std::u32string text);
-inline void (*sess_take_ctrl_c)() = nullptr; // the key of an interrupt, if it is still to come, and all typed before it
+// After an interrupt by Ctrl+C: takes in that key and what was typed before it, if they still wait as messages.
+inline void (*sess_take_ctrl_c)() = nullptr;
 
 void sess_new_log();   // empties it; the history stays
-void sess_ask_again(); // its text is another one: the prompt comes anew
+void sess_ask_again(); // the log has another text now: the prompt is written anew
 void sess_set_print_width(int columns);
 
 line_read ed_gui_read_line(const line_request& asked); // the session's input while it has a log
@@ -25,7 +26,8 @@ line_read ed_gui_read_line(const line_request& asked); // the session's input wh
 // Keys that open, close or change windows. False: it isn't one of them.
 extern bool (*const ed_window_key)(key_code code);
 
-// What a function key types goes to the text that has the cursor. False: that is the log.
+// Asked for each key that a function key stands for. If an editor has the cursor, the key does its work there. False:
+// the log is to take it.
 extern bool (*const ed_other_text_key)(key_code code);
 
 } // namespace zalvor

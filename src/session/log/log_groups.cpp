@@ -11,6 +11,8 @@ static line_group next_group(session_log& log) {
     return log.latest_group;
 }
 
+// After `start`, the prompt's line and all that follow it join a new group, until `stop`. `with_latest_line` is for a
+// line that has been entered already: at the start it joins, too, and at the end the prompt's line below it leaves.
 line_group sess_group_control(session_log& log, unsigned what) {
     const auto set = [&](int line, line_group group) {
         if (line >= 0) log.groups[&log.text.lines[line]] = group;
@@ -36,7 +38,8 @@ bool sess_goes_on_group(const session_log& log, int line) {
     return group != 0 && line > 0 && sess_group_of(log, line - 1) == group;
 }
 
-// From the newest on, so that a group whose beginning is still to come has its number.
+// The log is read from its file in pieces, the newest first. When a group begins in an older piece, its lines there
+// join it as they come.
 void sess_group_older_lines(session_log& log, const std::vector<older_line>& lines) {
     bool goes_on_below = log.oldest_goes_on;
     for (int line = int(lines.size()) - 1; line >= 0; --line) {

@@ -10,7 +10,7 @@ enum format_code : int {
     format_weekday = -128, // Sunday
     format_month = -256,   // January
     format_pattern = -512, // F0
-    format_label = -768,   // of F0
+    format_label = -768,   // a name that the file may give to F0, as in F0=European: DD/MM/YYYY
 };
 
 std::u32string_view trans_format_entry_text(int code); // empty: there is none. An error when the file is no use

@@ -36,11 +36,11 @@ class session_stream {
     void write_raw(std::u32string_view text) {
         if (!text.empty()) tell(&session_face::written, text);
     }
-    void write_bare(std::u32string_view text);
-    void end_line();
+    void write_bare(std::u32string_view text); // ⍞←text
+    void end_line();                           // if anything stands on it
     bool is_line_open() const { return column_ != 0; }
-    void line_in_use() { column_ = std::max(column_, 1u); }
-    void at_fresh_line() { column_ = 0; }
+    void line_in_use() { column_ = std::max(column_, 1u); } // others have written on it
+    void at_fresh_line() { column_ = 0; }                   // others have ended it, as Enter does on a terminal
 
     class asking {
         session_stream& stream_;

@@ -10,7 +10,7 @@ session_face& io_standard_output();
 
 void io_write_terminal(std::u32string_view text); // for the terminal alone: where its cursor goes, and the like
 
-// Whoever fills the whole terminal sets it, and is called once before the session writes there again.
+// A form that fills the whole terminal sets this. The session calls it once, before it writes lines there again.
 inline void (*io_give_back_terminal)() = nullptr;
 
 } // namespace zalvor

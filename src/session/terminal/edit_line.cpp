@@ -58,7 +58,7 @@ void edit_line::press(key_code code) {
     }
     text_.cursor.column = std::min(column(), int(text().size()));
     const int step = column() < before ? -1 : 1;
-    const bool has_changed = code > 0 || text().size() != length;
+    const bool has_changed = code > 0 || text().size() != length; // a positive code types a character
     while (!has_changed && joins(column())) text_.cursor.column += step;
     if (has_changed) margin_ = std::min({margin_, before, column()});
 }

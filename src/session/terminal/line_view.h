@@ -1,4 +1,5 @@
-// The screen's side of a line that is being typed: which text brings the rows of the terminal up to date.
+// The screen's side of a line that is being typed: which text brings the rows of the terminal up to date. Whoever calls
+// writes the answer to the terminal.
 #pragma once
 
 #include <compare>

@@ -16,7 +16,8 @@ held oo_fix_gui_base_class(std::u16string_view type);
 // The instance becomes an object of the type that its class derives from. The argument, if any, is (name value) pairs.
 void gui_create_instance_object(slot& instance, const slot& gui_base, const slot& pairs);
 
-// A copy of a namespace remembers its object, and makes one like it when the copy is settled, with the spaces in it.
+// While `top_source` is copied, the copy of each namespace in it notes the object of its source. When the whole copy
+// has its name, gui_settle_copy makes the objects.
 void gui_copy_object(const slot& source, const slot& copy, const slot& top_source);
 void gui_settle_copy(const slot& copy);
 // For objects that came from a file under other names: the full name that each thing had there, and has here.
@@ -24,7 +25,8 @@ using name_changes = std::map<std::u16string, std::u16string, std::less<>>;
 void gui_settle_renamed_objects(const name_changes& changes);
 
 // In the serialised form an object, or a copy of one, is two arrays. They are made before it is written; `top` is the
-// outermost namespace around it that goes along. What is read is a copy, and is not believed. False: it is nonsense.
+// outermost namespace around it that goes along. What is read becomes a copy that is still to be settled, once it has
+// been checked: anybody may have written it. False: it is nonsense.
 struct object_parts {
     held description, unnamed_children; // not counted; the second may be empty
 };

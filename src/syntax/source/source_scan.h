@@ -76,8 +76,9 @@ struct scan_state {
 using scan_token_callback = std::function<void(const scan_token&, scan_state&)>;
 
 void scan_line(scan_state& state, const scan_token_callback& callback); // from its position to the end
+// The same step by step: first scan_line_start, which looks for a label, then scan_step until at_end().
 void scan_line_start(scan_state& state);
-scan_token scan_step(scan_state& state); // not at the end
+scan_token scan_step(scan_state& state);
 
 // Keywords, ⎕ names and commands are the same in either case of a to z.
 constexpr char32_t scan_upper_case(char32_t c) { return c >= U'a' && c <= U'z' ? c - (U'a' - U'A') : c; }

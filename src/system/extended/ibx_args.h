@@ -88,7 +88,8 @@ template <class T> std::span<T> zeroed_result(element_type type, word count) {
     return pock_span<T>(reg.result.get());
 }
 
-// Of a primitive that has been given plain data: its answer, stored in that type. Indices may be made to count from 0.
+// For what a primitive answers to plain data: `return stored_as(boolean, scal_monadic_not());` gives the result
+// register that type. from_zero is for indices: they become int32, and count from 0.
 action stored_as(element_type type, action done = action::act_none);
 action from_zero(action done);
 

@@ -6,6 +6,7 @@
 namespace zalvor {
 
 action ws_scrub_free_memory(); // overwrites free memory, so that dumps show nothing that was released
-action ws_swap_global_value(); // reads, and with a left argument replaces, a value that belongs to the workspace
+// Reads, and with a left argument replaces, a value that belongs to the workspace. The right one is any whole number.
+action ws_swap_global_value();
 
 } // namespace zalvor

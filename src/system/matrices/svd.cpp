@@ -177,8 +177,8 @@ template <class T> class decomposition {
     }
 
     // With a and d on the diagonal and b above: a reflection of the rows by the direction (t, 1 - t), and one of the
-    // columns by (w, 1 - w), leave the diagonal alone. That makes p·t² + q·t = b·d. False, and nothing done, where the
-    // formulas lose their digits.
+    // columns by (w, 1 - w), shall leave 0 everywhere but on the diagonal. That makes p·t² + q·t = b·d. False, and
+    // nothing done, where the formulas lose their digits.
     bool by_closed_form(size_t i) {
         constexpr double tolerance = 1e-14;
         const double a = diagonal(i), b = above(i), d = diagonal(i + 1);
@@ -198,8 +198,8 @@ template <class T> class decomposition {
         return true;
     }
 
-    // Of the block where lines i and j cross: a turn makes its columns orthogonal, the longer one first; then a
-    // reflection of the rows leaves the diagonal.
+    // Of the block where lines i and j cross: a turn makes its columns orthogonal, the longer one first; after a
+    // reflection of the rows only the diagonal is left.
     void by_orthogonal_columns(size_t i, size_t j) {
         const double scale = std::max({size_of(a_[i][i]), size_of(a_[i][j]), size_of(a_[j][i]), size_of(a_[j][j])});
         const T a = over(a_[i][i], scale), b = over(a_[i][j], scale), c = over(a_[j][i], scale),

@@ -61,7 +61,7 @@ context_frame* running_call() {
 
 // Direct functions that the call runs may have local names too: these step aside while the call's names change.
 class names_of_inner_calls {
-    static constexpr unsigned out_of_scope = 2;
+    static constexpr unsigned out_of_scope = 2; // locals_swapped_out: these names have stepped aside before
 
     static std::vector<local_frame*> frames() {
         std::vector<local_frame*> found;

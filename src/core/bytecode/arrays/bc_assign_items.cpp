@@ -108,6 +108,8 @@ bool modify_selected(const bc_instruction* in, const bc_activation* a, const bc_
 
 } // namespace
 
+// The first way that fits is taken, from the quickest on: one item in its place; one item in an array that must be
+// copied or widened; a few numbers in a vector; what bc_store_selected can do; whole selections, as x[i;]←v.
 bool bc_store_item(const bc_instruction* in, const bc_activation* a) {
     pocket* const array = bc_array_to_change(in, a);
     if (!array) return false;

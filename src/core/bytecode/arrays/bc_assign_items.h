@@ -1,5 +1,6 @@
 // Assignment to some of a variable's items. False: declined, and the token executor does it. An instruction with its
-// `flag` set picks the item, as (i⊃x)←v does.
+// `flag` set picks the item, as (i⊃x)←v does. Its `target` is then one of bc_end: `first` for (⊃x)←v, `last` for
+// (⊃⌽x)←v, `in_brackets` for (i⊃x)[j]←v.
 #pragma once
 
 #include "core/bytecode/bc_machine.h"

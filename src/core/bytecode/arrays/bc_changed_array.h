@@ -6,7 +6,7 @@
 
 namespace zalvor {
 
-symtab_entry* bc_variable_to_change(const bc_instruction* in, const bc_activation* a); // null: it is none
+symtab_entry* bc_variable_to_change(const bc_instruction* in, const bc_activation* a); // null: no variable
 pocket* bc_array_to_change(const bc_instruction* in, const bc_activation* a);          // null: no array is at hand
 
 struct bc_lent_cell { // its value is out of it for this scope, whatever happens

@@ -37,13 +37,14 @@ inline bool bc_put_item(pocket* array, word position, bc_value item) {
     return true;
 }
 
-// So that ⊃⌽y is that item.
+// Whether ⊃⌽y simply gives the last item: y is a vector that has one, and it is an array or a namespace.
 inline bool bc_has_last_item(bc_value y) {
     if (!y.is_pocket() || !y->is_array() || y->rank() != 1 || y->shape()[0] == 0) return false;
     return y->is_plain() || bc_is_storable(bc_value::of(y->items()[y->shape()[0] - 1]));
 }
 
-// Of a vector. None, or false: not so simple.
+// vector[index] and vector[index]←number. None, or false: the vector or the index isn't so simple, or out of range, and
+// nothing has been done.
 inline bc_value bc_number_in_vector(bc_value vector, bc_value index) {
     if (!vector.is_pocket() || !vector->is_plain() || vector->rank() != 1 || !index.is_whole()) return bc_none;
     const word position = word(index.integer() - bc.origin);
@@ -58,7 +59,8 @@ inline bool bc_put_into_vector(bc_value vector, bc_value index, bc_value number)
     return true;
 }
 
-// What an enclosed array encloses. The pocket around it, if nobody else needs that, becomes one that is used again.
+// What the enclosed array in the operand's cell encloses, with a reference for the caller. If nobody else needs the
+// pocket around it, that stays in the cell as a plain 0, to be used again.
 held bc_take_enclosed(bc_value* window, bc_operand o);
 
 bool bc_has_items(bc_value y, word count);           // it is a vector of as many, or one number for all

@@ -5,10 +5,12 @@
 
 namespace zalvor {
 
-// False: declined.
-bool bc_combine_vectors(const bc_instruction* in, bc_value* window); // short ones, or one and a whole number
-bool bc_apply_scalar(const bc_instruction* in, bc_value* window);
+// Both do all that the instruction says: they take its arguments from their cells, and put the answer into its cell.
+// False: declined. The first one is tried first: it is fast, and only for short vectors: two, one with a whole number,
+// or one alone.
+bool bc_combine_vectors(const bc_instruction* in, bc_value* window);
+bool bc_apply_scalar(const bc_instruction* in, bc_value* window); // any arguments
 
-bc_value bc_fold(unsigned function, bc_value y); // none: not so simple
+bc_value bc_fold(unsigned function, bc_value y); // function/y of a vector; none: the operator itself has to do it
 
 } // namespace zalvor

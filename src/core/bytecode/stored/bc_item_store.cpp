@@ -29,7 +29,8 @@ class item_store_reader {
         expect(next(bc_opcode::load).bits == bc_word(bc_opcode::load, reg, false, kind, index).bits);
     }
 
-    // Brackets whose array is the name itself, or the pick from it.
+    // Looks for the brackets of x[i], or the ⊃ of i⊃x, that select from the wrapped name. `wrap` leaves that name in
+    // the left register, where brackets expect their array; ⊃ expects it in the right one.
     void find_selection() {
         bool is_named = false;
         unsigned at_hand = bc_register::left; // the register that holds the wrapped name

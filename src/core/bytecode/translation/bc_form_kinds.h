@@ -6,9 +6,9 @@
 namespace zalvor {
 
 // Single tokens.
-bool bc_is_primitive(unsigned code); // a function that runs no APL code; no slash
+bool bc_is_primitive(unsigned code); // a function such as ⍴, but neither ⍎, which runs APL code, nor a slash
 inline bool bc_is_slash(unsigned code) { return code >= token::slash && code <= token::backslash_first; }
-bool bc_has_own_op(unsigned function); // ⎕NEW, ⎕NS or ⎕SIGNAL
+bool bc_has_own_op(unsigned function); // ⍎, ⎕NEW, ⎕NS or ⎕SIGNAL
 bc_op bc_primitive_op(unsigned function, bool dyadic);
 
 // Defined functions.
@@ -28,8 +28,9 @@ bool bc_is_new(const bc_form& f); // ⎕NEW
 bool bc_may_be_pure(const bc_form& f);                // it may be applied on trial, or once more: see bc_apply_pure
 bool bc_goes_in_parts(const bc_form& f, bool dyadic); // a fork or composition: the parts are applied one by one
 
-// As values.
+// Single parts of a form.
 bool bc_needs_frame(const bc_form& f); // {...} and ∇
+// A name or an array, whose value is fetched into a cell before the function is applied.
 inline bool bc_is_fetched(const bc_form& f) { return f.is == bc_form::kind::cell || f.is == bc_form::kind::array; }
 
 } // namespace zalvor

@@ -63,7 +63,7 @@ bool shows_all_names(const bc_routine& routine, const bc_instruction& in) {
     }
 }
 
-// The names for which the instruction itself looks there.
+// The names for which the instruction itself looks in the symbol table.
 void for_names_needed(const bc_program& program, const bc_routine& routine, const bc_instruction& in, bool mixes_loops,
                       const auto& use) {
     if (in.path != bc_nowhere) {
@@ -91,7 +91,7 @@ void for_names_needed(const bc_program& program, const bc_routine& routine, cons
     }
 }
 
-bc_op with_own_cell(bc_op op) { // the same: it has no such form
+bc_op with_own_cell(bc_op op) { // the same if it has no such form
     switch (op) {
     case bc_op::variable: return bc_op::own_variable;
     case bc_op::variable_to_change: return bc_op::own_to_change;
@@ -102,6 +102,8 @@ bc_op with_own_cell(bc_op op) { // the same: it has no such form
     }
 }
 
+// An instruction whose `name` may be one of a caller's must be here. Besides it must be in may_have_own_cell or, if it
+// only knows the symbol table, in for_names_needed.
 bool uses_name(bc_op op) {
     switch (op) {
     case bc_op::variable:
@@ -134,7 +136,7 @@ bool may_have_own_cell(bc_op op) {
     }
 }
 
-// Who jumps into another loop goes on with the name of that where he came from. →0 leaves them all.
+// After a branch from one loop into another, the other goes on with the names of the first. →0 leaves all loops.
 bool may_mix_loops(std::span<const bc_instruction> body) {
     return std::ranges::any_of(body, [](const bc_instruction& in) {
         return in.op == bc_op::branch && in.constant.bits != bc_value::whole(0).bits;

@@ -12,10 +12,11 @@
 
 namespace zalvor {
 
-// For the routine whose instructions are the program's last, if it is such a one.
+// Chooses the local names that the routine keeps in cells, and changes its instructions accordingly. They must be the
+// program's last. A routine in which somebody may look for any name, as ⎕NC does, keeps none in cells.
 void bc_keep_names_in_cells(bc_program& program, bc_routine& routine);
 
-// Then: the names that it may look for among those of its callers.
+// Afterwards: notes the names that the routine may look for among those of its callers.
 void bc_note_sought_names(bc_program& program, const bc_routine& routine);
 
 } // namespace zalvor

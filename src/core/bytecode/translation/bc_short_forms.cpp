@@ -49,7 +49,8 @@ class short_form_finder {
         found.end = found.first + 1;
     }
 
-    // Whole numbers are values.
+    // A need_value before it only asks whether an argument has a value. The short form, which takes nothing but whole
+    // numbers, may begin before that question.
     void look_into_arguments() {
         for (; found.first != 0 && body[found.first - 1].op == bc_op::need_value; --found.first)
             if (const bc_cell cell = body[found.first - 1].x.cell;
@@ -86,7 +87,7 @@ class short_form_finder {
             found.form.op = orders ? bc_op::short_comparison : bc_op::short_jump;
             if (orders) found.form.function = std::uint16_t(orders);
             found.form.flag = use.flag;
-            found.form.target = destination(body, found.end); // from the beginning, for now
+            found.form.target = destination(body, found.end); // in the body, until its place is known
         } else if (use.op == bc_op::store_own_local || (use.op == bc_op::store_own && !routine.direct)) {
             found.form.to = use.own;
         } else if (routine.stored && (use.op == bc_op::replace || use.op == bc_op::copy)) {

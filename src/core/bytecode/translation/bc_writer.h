@@ -1,5 +1,5 @@
-// Writes the instructions of a phrase. Its values are in cells, and an instruction that brings one gives it a cell of
-// its own, which is free again when another has used it up.
+// Writes the instructions of a phrase. Its values are in cells: each answer gets a cell of its own, which is free again
+// when a later instruction has used the value up.
 #pragma once
 
 #include "core/bytecode/translation/bc_translate.h"
@@ -11,8 +11,8 @@ namespace zalvor {
 
 struct bc_gives_up {}; // thrown where there is no translation: the token executor goes on from the latest point
 
-// A `single` value is one item of a strand, like x in `x 1 2`; the constant beside it is two. What is `kept` stays in
-// its cell when an instruction has used it.
+// A `single` value is one item of a strand, like x in `x 1 2`. The constant `1 2` isn't single: it adds two items. What
+// is `kept` stays in its cell when an instruction has used it.
 inline bc_list_item bc_in_cell(bc_cell cell, bool single = true) { return {{cell, false}, {}, 0, single}; }
 inline bc_list_item bc_kept(bc_list_item value) {
     value.operand.kept = true;
@@ -29,7 +29,7 @@ class bc_writer {
 
     bc_translation& t;
     std::bitset<most_cells> in_use;
-    std::uint32_t point = 0; // the latest
+    std::uint32_t point = 0; // number of the latest, which the next instructions get: see mark()
 
   public:
     bc_program& program;
@@ -49,22 +49,23 @@ class bc_writer {
     void mark(const bc_level& registers, word token);
     bc_point& here() { return program.points[point]; }
 
-    // Not yet written. The subject is a name, or a dotted reference.
+    // These make an instruction, also one about a name or a dotted reference, but don't write it: emit() does.
     bc_instruction instruction(bc_op op, const bc_list_item& y = {}) const;
     bc_instruction about_name(bc_op op, unsigned name, const bc_list_item& y = {}) const;
     bc_instruction about_path(bc_op op, const bc_path& path) const;
-    void give_left(bc_instruction& in, bc_list_item& x); // its y comes before
+    void give_left(bc_instruction& in, bc_list_item& x); // sets its x; its y must have been set
 
     void emit(const bc_instruction& in) { program.instructions.push_back(in); }
-    bc_list_item emit_value(bc_instruction in, bool single = true);                       // which it brings
-    bc_list_item emit_strand(const std::vector<bc_list_item>& parts, bool single = true); // which it uses up
+    // These write an instruction whose answer goes to a new cell, and return that. The parts' cells are free then.
+    bc_list_item emit_value(bc_instruction in, bool single = true);
+    bc_list_item emit_strand(const std::vector<bc_list_item>& parts, bool single = true);
     void drop(const bc_list_item& value);
 
     std::uint32_t keep_level(const bc_level& level);
     std::uint32_t keep_form(const bc_form& f);
     std::uint32_t keep_list(std::vector<bc_list_item> items) { return t.keep_list(std::move(items)); }
 
-    // To take back what has been written since then.
+    // take_back(from) removes the instructions written since `from = now()`.
     struct place {
         std::size_t instructions;
         std::uint32_t point;

@@ -21,6 +21,7 @@ enum class counting { recount, keep };
 // Relocates the image, and sets `intact` when its checksum is right. Refuses it as not a workspace.
 void wsfile_check_image(heap_image& image, std::vector<image_segment> segments, counting counts);
 
-walker wsfile_walker_for(const heap_image& image, const pocket* p); // older layouts lack some words
+// For a pocket whose layout is of an older version, and lacks some words. Null: it is walked through as usual.
+walker wsfile_walker_for(const heap_image& image, const pocket* p);
 
 } // namespace zalvor

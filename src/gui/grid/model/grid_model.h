@@ -67,14 +67,15 @@ struct grid_lock {
     int line, place;
 };
 
-// Titles of several levels. Each line has a leaf; beyond the depths that were given, titles and lines pair off.
+// Titles of several levels. With the depths 0 1 1 0, title 0 is a group above titles 1 and 2. The leaves, titles 1, 2
+// and 3, belong to lines 0, 1 and 2. Titles beyond the depths that were given are leaves, too.
 struct title_tree {
     struct title {
         int parent, first_line, last_line;
-        int levels; // of the group that a title of depth 0 begins
+        int levels; // of a title without parent: how many there are from it down to its deepest leaf
     };
     std::vector<title> titles;
-    std::vector<int> leaves;
+    std::vector<int> leaves; // the title of each line
 
     int leaf_of(int line) const;
     title at(int index) const;
@@ -83,8 +84,8 @@ struct title_tree {
 // Where the lines of an axis would begin if none were locked.
 struct line_edges {
     int count = 0;
-    int same_size = 0;                    // of all lines, or else there is
-    std::vector<std::int64_t> table = {}; // with the end of the last
+    int same_size = 0;                    // of every line, while the table is empty
+    std::vector<std::int64_t> table = {}; // where each line begins, and where the last one ends
     std::vector<int> vanished = {};       // the rows without height, ascending
 
     std::int64_t start_of(int line) const;
@@ -119,13 +120,13 @@ struct grid_comment {
 struct grid_drag {
     enum { none, cells, titles, border, block } of = none;
     grid_axis axis = grid_axis::rows;
-    int line = 0;      // whose border it is
-    int size = 0;      // that this would get
-    int grip = 0;      // the pixel at which that would be 0
-    point latest = {}; // where the mouse was last seen. It may be further, and the button let go there
+    int line = 0;      // whose border is dragged
+    int size = 0;      // what the line would get if the button were let go now
+    int grip = 0;      // the pixel at which its size would be 0
+    point latest = {}; // where the mouse was last seen. While it rests outside the cells, a timer scrolls on
     grid_cell grasped = {};
     grid_block outline = {};
-    bool ends_in_click = false; // for the input, unless it selects
+    bool ends_in_click = false; // when the button is let go, the input is clicked; cleared once the drag selects cells
     bool opens_list = false;    // for the input: it began on the arrow of a combo
     bool begins_edit = false;   // for the input: it is the second press of a double click
     bool ticks = false;         // its timer runs
@@ -177,7 +178,8 @@ std::shared_ptr<grid_state> grid_state_of(object_number grid);
 
 bool grid_has_selection(const grid_state& g);
 
-// Raises the event; if nothing is bound to it, does its default at once. False: not now, or in vain.
+// Raises the event. If nothing is bound to it, its default is done at once: true. False: the event waits for its
+// callback or is ignored, or its default has done nothing.
 bool grid_raise(const grid_state& g, gui_event::number event, event_numbers numbers = {}, const slot* extra = nullptr,
                 object_number related = 0);
 
@@ -190,8 +192,8 @@ held grid_cell_value(const grid_state& g, grid_cell cell); // one reference; emp
 void grid_set_cellset_item(grid_state& g, grid_cell cell, bool is_set);
 void grid_fit_matrix(grid_state& g, prop::code code, bool fill); // it gets the shape of Values
 void grid_complete_cellset(grid_state& g);                       // CellSet gets the shape of Values
-void grid_fit_vectors(grid_state& g);
-void grid_expand_sizes(grid_state& g, grid_axis axis); // one for each line
+void grid_fit_vectors(grid_state& g); // CellHeights and the like get an item for each line, unless one serves all
+void grid_expand_sizes(grid_state& g, grid_axis axis); // an item for each line, also where one has served all
 void grid_read_title_depths(grid_state& g, grid_axis axis);
 
 // grid_arrays.cpp: pieces of arrays. A vector counts as a matrix of one row.
@@ -212,13 +214,13 @@ void grid_assign_items(const grid_state& g, prop::code code, grid_block block, h
 int grid_position_of_line(const grid_state& g, grid_axis axis, int line);
 int grid_line_at_position(const grid_state& g, grid_axis axis, int place);
 bool grid_is_locked(const grid_state& g, grid_axis axis, int line);
-int grid_free_rank(const grid_state& g, grid_axis axis, int line); // how many lines before it are not locked
-int grid_free_line(const grid_state& g, grid_axis axis, int rank);
-int grid_free_places(const grid_state& g, grid_axis axis, int place);    // how many before it no locked line has
+int grid_free_rank(const grid_state& g, grid_axis axis, int line);    // how many lines before it are not locked
+int grid_free_line(const grid_state& g, grid_axis axis, int rank);    // rank 0: the first that isn't locked
+int grid_free_places(const grid_state& g, grid_axis axis, int place); // how many places before it have no locked line
 void grid_lock_line(grid_state& g, grid_axis axis, int line, int place); // negative: where it is
 void grid_unlock_line(grid_state& g, grid_axis axis, int line);
-held grid_lock_result(const grid_state& g, grid_axis axis);
-void grid_shift_locks_on_scroll(grid_state& g, grid_axis axis, int by);
+held grid_lock_result(const grid_state& g, grid_axis axis);             // a row of lines, a row of their places
+void grid_shift_locks_on_scroll(grid_state& g, grid_axis axis, int by); // by so many places, like the view
 void grid_shift_locked_lines(grid_state& g, grid_axis axis, int line, bool inserted);
 void grid_clip_locks(grid_state& g);
 

@@ -8,7 +8,7 @@ namespace zalvor {
 
 namespace {
 
-enum node_state { closed, open, leaf };
+enum node_state { closed, open, leaf }; // in the order of the pictures in RowTreeImages
 constexpr int gap = 4, mark_size = 9, mark_middle = mark_size / 2;
 
 colour mark_ink() { return os_system_colour(system_colour::dark_shadow); }
@@ -29,7 +29,7 @@ image usual_tree_image(int state) {
     return picture;
 }
 
-image usual_sort_image(int state) {
+image usual_sort_image(int state) { // -1: sorted down, 0: not sorted, 1: up
     if (state == 0) return nullptr;
     const image picture = os_make_image({mark_size, mark_middle + 1}, colours::clear);
     const auto on = os_draw(picture);

@@ -100,8 +100,8 @@ void grid_realign(grid_state& g, grid_block changed);
 // grid_titles.cpp
 struct title_box {
     int index, line; // its last line
-    bool is_leaf;
-    rect place; // with its grid lines
+    bool is_leaf;    // the title of a single line; others are of groups
+    rect place;      // with its grid lines
 };
 std::u32string grid_title_text(const grid_state& g, grid_axis axis, int index);
 std::vector<title_box> grid_visible_titles(const grid_state& g, grid_axis axis);

@@ -92,10 +92,12 @@ std::u16string why_not_rebuilt(std::uint32_t error) {
     return missing.empty() ? told : told + u": " + utf16_from_utf8(missing);
 }
 
-// What could not be made, for want of a display above all, keeps its record, which is saved with the workspace. The
-// next workspace tries again.
-word tried_here = 0; // the number in such a record
+// What could not be made, for want of a display above all, keeps its record, which is saved with the workspace. Whoever
+// loads that tries again; in here nobody does, since the record has this as its object's number.
+word tried_here = 0; // another one for each workspace
 
+// Copies of records, from before their objects are made or destroyed. Namespaces that end up without an object get
+// them.
 class records_in_reserve {
   public:
     void add(const slot& space) {
@@ -136,7 +138,7 @@ std::vector<word> order_of(const held_list& spaces) {
     return order;
 }
 
-// Their windows have outlived the workspace.
+// The objects of ⎕SE have outlived the workspace, windows and all. They find their namespaces again.
 void take_back_session_objects() {
     held_list spaces;
     oo_gather_spaces(spaces, [](const space_record* space) {
@@ -255,7 +257,8 @@ void gui_settle_arrived_objects(const std::function<void(object_number)>& adjust
     held_list arrived;
     oo_gather_spaces(arrived, [](const space_record* space) {
         return space->interface_info && !(space->flags & space_record::is_class) && !pock_object_handle_of(space) &&
-               !pock_object_in(space)->origin && pock_object_in(space)->number != tried_here;
+               !pock_object_in(space)->origin && // gui_settle_copy makes the copies
+               pock_object_in(space)->number != tried_here;
     });
     pock_rebuild_objects(arrived, adjust);
 }

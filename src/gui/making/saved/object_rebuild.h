@@ -1,5 +1,5 @@
 // Objects that come with their namespaces: from a file, across a clear, in a copy. Such a namespace has an object
-// pocket that the table doesn't know; its parent object is that of the nearest namespace around it.
+// pocket that the table of objects doesn't know yet; its parent object is that of the nearest namespace around it.
 #pragma once
 
 #include "codes/event.h"
@@ -18,7 +18,8 @@ void gui_refresh_stored_record(object_number object, unsigned position);
 
 void gui_gather_unnamed(held space, held_list& into); // the namespaces of the unnamed children of an object or a copy
 
-// What can't be made again is reported, and stays a plain namespace. `adjust` sees each before its class does.
+// What can't be made again is reported, and stays a plain namespace. `adjust` may change each object's record before
+// its class makes the object.
 void pock_rebuild_objects(const held_list& spaces, const std::function<void(object_number)>& adjust = {});
 void gui_settle_arrived_objects(const std::function<void(object_number)>& adjust = {}); // all that wait in the heap
 

@@ -37,7 +37,7 @@ struct part_spelling {
     int width; // 0: it varies
 };
 constexpr part_spelling spellings[] = {
-    // a longer one before its beginning
+    // the first that fits counts: so MON* comes before MON
     {U"YYYY", part::long_year, 4},  {U"YY", part::short_year, 2}, {U"MON*", part::month_name, 0},
     {U"MON", part::month_short, 3}, {U"MM", part::month, 2},      {U"M*", part::month_free, 0},
     {U"DAY*", part::day_name, 0},   {U"DAY", part::day_short, 3}, {U"DD", part::day, 2},

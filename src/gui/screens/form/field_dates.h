@@ -17,7 +17,8 @@ int scr_date_width(std::u32string_view pattern);
 
 std::optional<std::int32_t> scr_typed_date(std::u32string_view text, std::u32string_view pattern);
 
-// What always stands where in a text of that pattern, other places being 0. Empty: its parts vary in width.
+// The characters that every text of that pattern has, with 0 in all other places: the two slashes of DD/MM/YYYY. Empty
+// where a part varies in width, such as the D* of D*/MM.
 std::u32string scr_date_input_mask(std::u32string_view pattern);
 
 } // namespace zalvor

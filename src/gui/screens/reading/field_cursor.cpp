@@ -55,8 +55,8 @@ std::optional<point> next_place(const std::vector<point>& places, point from, po
     return nearest(ahead, from);
 }
 
-// The fields of a form within a form that stand in the cursor's row or column, as seen from the end that a key leads
-// to.
+// The fields of a form within a form that stand in the cursor's row or column. With `from_end` their places count
+// backwards, as negative numbers: first_of then finds the last field.
 struct field_in_line {
     int begin, end; // along the line
     bool shows;
@@ -93,6 +93,7 @@ int row_after(tab_wrap wrap, int row) {
 
 } // namespace
 
+// A field of the list; with 1 in `levels_left_out` the field whose inner form it stands in, and so on.
 located_field screen_read::scr_sr_locate_field(int position, std::size_t levels_left_out) {
     const field_path& path = fields_[std::size_t(position)];
     located_field found{nullptr, &form_, {}, rect::of(screen_), {}};
@@ -114,6 +115,8 @@ int screen_read::right_entry_column(const located_field& at) const {
     return digits_ && digits_->point ? std::min(last, point_at + 1 + int(digits_->fractions.size())) : point_at;
 }
 
+// Where the cursor gets in this field by a step from `from`, which may lie beside the field. With `clip` only what
+// shows counts; else the field can be scrolled.
 std::optional<point> screen_read::scr_find_position(const located_field& at, point from, point step, bool clip) {
     if (at.field->kind == field_kind::sub_form) return next_place(places_in(at, clip), from, step);
     rect range = at.contents();

@@ -9,6 +9,7 @@
 
 namespace zalvor {
 
+// What was being typed when a ⎕SR timed out. The next one goes on with it if it begins in the same place.
 struct screen_read::unfinished_edit {
     field_path field;
     point in_contents;
@@ -103,7 +104,7 @@ outcome screen_read::leave_by(key_code key, int status) {
     return end(status | exit_bits(field) | (is_valid ? 0 : read_status::invalid));
 }
 
-// An operation may ask for a key that follows it.
+// Carries out the key, and after it the one that its operation may have left in `pending_`.
 bool screen_read::take(const screen_key& key) {
     // The codes fall: d1 to d5 are buttons that are pressed, u1 to u5 those that are released.
     constexpr key_code first_button = keycmd::d1, last_button = keycmd::u5;

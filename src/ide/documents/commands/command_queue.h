@@ -10,7 +10,8 @@
 namespace zalvor {
 
 void ed_give_command(document& shown, key_code code); // is done at once, if it can be
-void ed_give_act(document& shown, key_code waits_like, std::function<void(document&)> act); // by the mouse; likewise
+// Something done by the mouse, which waits whenever the command `waits_like` would.
+void ed_give_act(document& shown, key_code waits_like, std::function<void(document&)> act);
 void ed_queue_command(int window, key_code code);
 void ed_queue_closing(const std::vector<int>& windows); // each asks about its changes, until the user cancels
 

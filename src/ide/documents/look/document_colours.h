@@ -21,7 +21,7 @@ class document_colours final : public document_face {
 
     const std::vector<colour_code>* codes(int line); // null: the text has one colour
 
-    // What takes a look at the whole text waits until nobody types. True: some colours are others now.
+    // Some colours need a look at the whole text. This takes it, when nobody types. True: some have changed.
     bool settle();
 
     void lines_changed(line_range was, int now) override;
@@ -32,7 +32,7 @@ class document_colours final : public document_face {
     void read_markup();
 };
 
-// Whatever is coloured as an error in a line of code, the first.
+// The first character in a line of code that is coloured as an error, and what is wrong.
 struct line_fault {
     int column;
     std::u32string_view message;

@@ -10,15 +10,15 @@ namespace zalvor {
 void ed_load_markers(document& shown);  // of the object, as it is now; those that the user has set here stay
 void ed_store_markers(document& shown); // into the object
 
-// Of line_mark. A traced function has them at once.
+// `marks` are made of line_mark. In the tracer the function gets them at once, in the editor when it is fixed.
 void ed_set_line_markers(document& shown, int line, std::uint8_t marks);
 void ed_set_markers(document& shown, std::span<const std::uint8_t> marks); // of all lines, from the first
 void ed_clear_markers(document& shown);
 
 // How many calls on the stack have given the name a value of their own.
 unsigned ed_localisations(const document& of);
-bool ed_is_shadowed(const document& shown);    // the name means something else than when it was opened:
-bool ed_call_has_ended(const document& shown); // either that of an inner call, or its own is over
-void ed_mark_shadowed();                       // those texts cannot be changed until it means the same again
+bool ed_is_shadowed(const document& shown);    // not as many as when the text was opened: the name means something else
+bool ed_call_has_ended(const document& shown); // fewer: the call is over that the text's object was local to
+void ed_mark_shadowed(); // where there are more, an inner call has the name: until it ends, the text can't be changed
 
 } // namespace zalvor

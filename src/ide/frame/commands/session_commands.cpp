@@ -208,7 +208,7 @@ template <const char* setting> void needs_site(menu_item& item) {
 
 void find_objects() { fobj_open(); }
 
-void leave_unmarked() {} // afterwards its buttons and entries show their marks anew
+void leave_unmarked() {} // nothing to do: swin_session_command takes back the mark that a click has made
 
 void not_built() { err_signal(err::nonce); }
 void never(menu_item& item) { item.enabled = false; }

@@ -80,7 +80,8 @@ class telling_combo final : public QComboBox {
   private:
     const window_id id;
 
-    // The open list has the focus, so this one was typed before. The list's frame takes Enter when it is asked.
+    // An open list has the focus. A key that still comes here was typed before the list opened, and is meant for it.
+    // Enter is taken by the event filter of the list's frame, and only from a ShortcutOverride.
     void keyPressEvent(QKeyEvent* press) override {
         if (!dropped()) return QComboBox::keyPressEvent(press);
         QKeyEvent question(QEvent::ShortcutOverride, press->key(), press->modifiers(), press->text());

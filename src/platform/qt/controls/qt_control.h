@@ -12,9 +12,9 @@ namespace zalvor::qt {
 class qt_control {
   public:
     virtual ~qt_control() = default;
-    virtual stock_control* facade() = 0;
-    virtual QWidget* widget() = 0; // it belongs to its parent widget
-    virtual QWidget* typed_into() { return widget(); }
+    virtual stock_control* facade() = 0;               // what the interpreter sees of it: see controls.h
+    virtual QWidget* widget() = 0;                     // it belongs to its parent widget
+    virtual QWidget* typed_into() { return widget(); } // the part that has the focus, such as the field above a list
     virtual void set_text(const QString&) {}
     virtual std::optional<QString> edited_text() { return {}; }
     virtual void set_border(border) {}

@@ -87,11 +87,14 @@ class asking_lines final : public never_dragged<QPlainTextEdit> { // before it p
 
   private:
     const window_id id;
-    std::vector<int> partings; // the steps that can be undone after each
+    // When lines part, that is a step of its own for Qt's undo. For each: how many steps could be undone just after it.
+    std::vector<int> partings;
+    // A window is sized many times in a row, and its lines break elsewhere each time. What was at the top of the view
+    // before the first time stays there, until the user scrolls.
     struct {
         QTextCursor top;
-        int shown_at = -1;
-    } while_sized; // many times in a row, and each breaks the lines elsewhere
+        int shown_at = -1; // where the scroll bar was left
+    } while_sized;
 
     bool follows_parting() const { return std::ranges::count(partings, document()->availableUndoSteps()) > 0; }
     void forget_partings_to_redo() {

@@ -29,7 +29,8 @@ struct text_look {
 };
 
 enum class paragraph_alignment { left, right, centre, justified };
-enum class numbering { none, bullets, digits, small_letters, capitals, small_roman, capital_roman }; // as APL counts
+// The numbers are those of the property ParaFormat.
+enum class numbering { none, bullets, digits, small_letters, capitals, small_roman, capital_roman };
 
 struct paragraph_look {
     static constexpr std::size_t most_tab_stops = 32;

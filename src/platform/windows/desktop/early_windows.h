@@ -5,11 +5,12 @@
 
 namespace zalvor {
 
-// It will be shown as soon as its maker has time. When that takes long, it comes onto the desktop as it is.
+// The window is to be shown, which waits until the program that makes it has time. If it computes on for long, the
+// window comes onto the desktop before that, with what can be drawn without the workspace.
 void os_appear_early(window_id window);
 
 namespace msg {
-struct sketch { // in place of `paint` there: for whoever can paint without the workspace
+struct sketch { // in place of `paint` when it comes early. Only who can paint without the workspace serves it
     canvas& on;
 };
 } // namespace msg

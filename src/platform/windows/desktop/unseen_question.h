@@ -1,5 +1,5 @@
-// A question may come while somebody types. What he types on before he can have seen it answers nothing, and is
-// nobody's.
+// A question may come while somebody types. What he types before he can have seen the question must not answer it:
+// these keys are thrown away.
 #pragma once
 
 #include "platform/windows/message.h"
@@ -13,7 +13,7 @@ namespace zalvor {
 class unseen_question {
     using clock = std::chrono::steady_clock;
     clock::time_point seen_from = clock::time_point::max(), typed_until = clock::time_point::min();
-    clock::time_point insists_since = clock::time_point::max(); // on the latest key: he presses it again and again
+    clock::time_point insists_since = clock::time_point::max(); // when the latest key was first pressed
     key latest = key::none;
 
   public:
@@ -22,8 +22,10 @@ class unseen_question {
         seen_from = std::min(seen_from, clock::now() + to_see_it);
     }
 
-    // Enter and Escape answer at once, unless they end what he has typed on, or were pressed before and are still held.
-    // Pressed once more, a key is no part of a text; but a letter may stand there twice.
+    // True: the key is thrown away. A letter or an arrow counts once the question has been in sight for a moment, and
+    // no key has been thrown away for half a second. Enter and Escape needn't wait for the first of these, unless they
+    // have been held down since before. Whoever presses the same key again means the question: Enter counts then, and a
+    // letter a little later, as a word may have it twice.
     bool ignores(const msg::key_down& press) {
         constexpr std::chrono::milliseconds to_stop_typing(500), to_type_twice(250);
         const bool answers = (press.code == key::enter || press.code == key::escape) && !press.repeated;

@@ -25,7 +25,7 @@ void bury(std::shared_ptr<void> dead) {
     if (table.keepers > 0) table.buried.push_back(std::move(dead));
 }
 
-class dark_while_served { // without a look at the table, since each message comes by
+class dark_while_served { // as colours_of_window, but without a search for the window: each message comes by here
   public:
     explicit dark_while_served(bool now) : before(std::exchange(dark_now, now)) {}
     ~dark_while_served() { dark_now = before; }

@@ -26,7 +26,7 @@ void measure_frame(window_record& window) {
     window.drawn_frame = frame.widths;
 }
 
-// Makes the widgets and pixels follow the record. How it was before.
+// Makes the widgets and pixels follow the record. Answers the layout before.
 frame_layout lay_out(window_record& window, rect place) {
     const frame_layout before = std::exchange(window.layout, layout_at(window, place));
     window.peer->place(window.layout);
@@ -102,7 +102,7 @@ void follow_desktop(window_id id) {
     if (const window_state now = window->peer->state_on_desktop(); now != before)
         os_send(id, msg::state_changed{std::exchange(window->state, now), now});
     if (window->dying || window->state == window_state::minimised) return;
-    // Of one that has been maximised from the start the desktop doesn't know where to put its title.
+    // The place comes from here: the desktop doesn't know it if the window has been maximised from the start.
     if (before == window_state::maximised && window->state == window_state::normal)
         return set_place(*window, window->normal_place);
     const rect there = window->peer->rect_on_desktop();
