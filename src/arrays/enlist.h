@@ -10,8 +10,8 @@
 
 namespace zalvor {
 
-// Calls visit(leaf) for everything under a value that isn't a nested array, in order, until it answers false. The
-// visitor allocates nothing.
+// Calls visit(leaf) for the leaves of a value, in order, until it answers false. A leaf is whatever is no nested array:
+// those of (1 2)('ab'3) are 1 2, 'ab' and 3. The visitor allocates nothing.
 template <class Visitor> void prim_dfs_leaves(held root, Visitor&& visit) {
     struct level {
         const held *next, *end;
@@ -32,7 +32,7 @@ template <class Visitor> void prim_dfs_leaves(held root, Visitor&& visit) {
     }
 }
 
-void prim_enlist();
+void prim_enlist();           // all items of reg.right as one vector in reg.result
 action prim_enlist_or_type(); // ∊: ⎕ML tells which
 
 } // namespace zalvor

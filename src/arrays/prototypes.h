@@ -7,10 +7,11 @@ namespace zalvor {
 
 held prim_type(const slot& array); // the same structure, with zeros and blanks
 
-// What stands for an item of an array that has none; one reference for the caller.
-extern held (*const prim_instance_prototype)(held of_class); // a new instance: its constructor runs
-held prim_prototype(const slot& array);
-held prim_prototype_value(slot& cell);  // of one that stands for a namespace in a prototype
-held prim_fill_item(const slot& array); // the same as a scalar, to fill arrays with: NONCE ERROR for namespaces
+// What stands for an item of an array that has none; one reference for the caller. For an instance of a class that is a
+// new instance. Nothing stands for a plain namespace: NONCE ERROR when it is needed.
+extern held (*const prim_instance_prototype)(held of_class); // makes the new instance: its constructor runs
+held prim_prototype(const slot& array); // as an empty array keeps it: a cell is in the place of each namespace
+held prim_prototype_value(slot& cell);  // what such a cell stands for, when somebody reads it
+held prim_fill_item(const slot& array); // a scalar to fill arrays with; new instances are made at once
 
 } // namespace zalvor

@@ -1,5 +1,6 @@
 // Structural functions of short vectors: whole runs of items change places, without the preparations that arrays of any
 // rank need. Null: the arguments are not so simple, or it is an error; nothing has happened.
+// Any other answer has one reference for the caller.
 #pragma once
 
 #include "codes/token_codes.h"

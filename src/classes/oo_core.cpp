@@ -48,7 +48,8 @@ bool awaits_destruction(const space_record* space) {
     return false;
 }
 
-// In a name table or a template, where any namesake will do: each use looks for the one of the current table.
+// `name` is a name in a function's name table, or among its locals. If it is an instance's, the class's own takes its
+// place. The function works as before: wherever it runs, it looks for the name of the same text there.
 void forget_instance_name(const slot& holder, const held* name) {
     const auto entry = name->as<symtab_entry>();
     if (!name->is_pocket() || pool_is_node(entry) || entry->classified() == name_class::system) return;

@@ -19,7 +19,8 @@ space_record* oo_class_of_space(const space_record* space);                  // 
 bool oo_derives_from(const space_record* derived, const space_record* base); // or is the same
 bool oo_class_in_chain(const space_record* instance, const space_record* class_or_interface);
 
-void oo_push_link(const slot& holder, held* list, held target); // a class_link, at the head of a list in the holder
+// `list` is a field of the holder, where a list of class_links begins. One that leads to the target becomes the first.
+void oo_push_link(const slot& holder, held* list, held target);
 
 template <class Visit> void ws_each_block_in_use(Visit visit) { // nothing may be allocated meanwhile
     for (pocket* b = ws_heap.start; b->length != 0; b = ws_after(b, b->block_words()))
@@ -47,7 +48,7 @@ template <class Test> void oo_gather_spaces(held_list& found, Test passes) {
 // A method keeps the names of the instance that it ran in last, and a sweep would take that one for alive.
 void oo_forget_latest_instances();
 
-// Spaces that only hold each other go. Whoever looks at all of them would meet some without parents otherwise.
+// Frees spaces that only hold each other. Otherwise oo_gather_spaces would find them, too.
 void oo_sweep_unreachable();
 
 action oo_sysfn_class();

@@ -39,6 +39,7 @@ bool may_become_cell(std::u16string_view name) {
 void oo_fix_trigger_name(std::u16string_view target, const slot& function_name, word access) {
     const symtab_entry* entry = sym_defined_in(reg.current_table, target);
     if (!may_become_cell(target) || (entry && oo_cell<property_cell>(entry->value))) return;
+    // reg.previous_space: the class whose level is in force, see spaces/levels.h.
     const bool is_in_class = reg.previous_space || ns_current_space()->flags & space_flag::object_oriented;
     if (!is_in_class && !(entry && oo_cell<field_cell>(entry->value))) return trig_watch(target, function_name);
     if (!entry || !oo_cell<field_cell>(entry->value)) {

@@ -5,18 +5,19 @@
 
 namespace zalvor {
 
-// Beside member_flag: a method of a NetType has said it, and no statement of the function's own. It stays with the next
-// definition, unless that says something itself.
+// A further bit beside those of member_flag: the function has its attributes from outside, as by SetMethodInfo of a
+// NetType, and not from statements in its text. When it is defined anew it keeps them, unless the new text has some.
 constexpr word declared_from_outside = word(1) << 32;
 
 // In the current table. `replaced` is what the name stood for until now, if anything.
 void oo_fix_register_function(const slot& name, const slot& replaced);
 
-// Functions of the current table have come as copies: those that say so hear of assignments there.
+// After functions have been copied into the current table: from now on those with :Implements Trigger are called when
+// their variables there are assigned to.
 void oo_renew_triggers();
 
 // The property of that name in the current table, which is made with the flags unless it is there.
 symtab_entry* oo_fix_property_cell(std::u16string_view name, word flags);
-void oo_fix_attach_accessor(std::u16string_view property_name, const slot& function); // in the role that it says
+void oo_fix_attach_accessor(std::u16string_view property_name, const slot& function); // as what it says: get, set …
 
 } // namespace zalvor

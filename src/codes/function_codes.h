@@ -1,5 +1,5 @@
-// A system function has two numbers: the code of its name, and the code under which it is applied, which follows those
-// of the primitives.
+// A system function has two numbers: the code of its name, such as 0x70B for ⎕C, and the code under which it is
+// applied, here 0xE4. The latter lies behind those of the primitives, and goes up where the former goes down.
 #pragma once
 
 #include "codes/sysname.h"

@@ -40,8 +40,8 @@ action evt_run_session_events();     // before a prompt
 action evt_run_event_during_input(); // while it waits
 
 // Of the editor.
-bool ed_commands_wait(bool at_prompt);       // else those that need none
-bool ed_run_queued_commands(bool at_prompt); // while the user's thread sleeps. False: there were none
+bool ed_commands_wait(bool at_prompt);       // that can run now: some only do at a prompt
+bool ed_run_queued_commands(bool at_prompt); // these, while the user's thread sleeps. False: there were none
 enum class way_out {
     other_workspace,
     end,      // of the session

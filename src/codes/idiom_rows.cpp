@@ -8,6 +8,7 @@ namespace zalvor {
 using enum idiom_form;
 using enum idiom_use;
 
+// A row's place is the idiom's number, as `enum class idiom` has it.
 constexpr std::array<idiom_row, idiom_count> idiom_rows = {{
     {u"⍴⍴", "idiom: rank", functions, monadic},
     {u"/⍳", "idiom: slash iota", functions, dyadic},
@@ -79,6 +80,7 @@ const idiom_row& sysfn_idiom_row(unsigned number) {
     return idiom_rows[number];
 }
 
+// Lines are read from their end: what belongs to a token stands before its code, from code[-1] on.
 phrase_neighbour tok_phrase_neighbour(const std::uint8_t* code) {
     using enum phrase_neighbour;
     switch (*code) {

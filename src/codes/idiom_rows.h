@@ -90,6 +90,6 @@ const idiom_row& sysfn_idiom_row(unsigned number); // NONCE ERROR beyond the tab
 // What the token to the left of a phrase is to it, as far as the token alone can tell.
 enum class phrase_neighbour { no_argument, name, argument_or_function, takes_operand };
 phrase_neighbour tok_phrase_neighbour(const std::uint8_t* code);
-bool idiom_suits(idiom_use use, phrase_neighbour left); // of a name: whether it may
+bool idiom_suits(idiom_use use, phrase_neighbour left); // true for a name: what it stands for is known only later
 
 } // namespace zalvor

@@ -73,6 +73,7 @@ void begin_statement() {
 }
 
 action start_line() {
+    // Each statement of a line with diamonds ends in a separator, the last one too, and lines are read from the right.
     if (*token_pointer() == token::separator && si_top()->frame_class() != frame_kind::statements) {
         si_open_statement_list();
         PASS_ON(si_run_next_statement());
@@ -267,7 +268,7 @@ answer<token_state> control_token() {
     exec.statement_offset = token_pointer() + 1 - code_start();
     token_pointer() -= 4;
     PASS_ON(ctrl_execute(code, link, depth));
-    if (code == control::in || code == control::in_each) exec.modes.target = 1;
+    if (code == control::in || code == control::in_each) exec.modes.target = 1; // the names before it
     return token_state::next;
 }
 

@@ -24,6 +24,8 @@ void zip_expand(slot& source, slot& into, zip_library library, zip_form form, st
 // was.
 std::uint32_t zip_with_trap(slot& source, slot& into, zip_library library);
 
-action ibeam_zip_bytes(); // ⍺: a library and a level; 0; or a negated library and the size
+// 219⌶. Compresses when ⍺ is a library, or a library and a level. Expands when ⍺ is 0 (then ⍵ has the header, too), a
+// negated library, or a negated library and the expanded size.
+action ibeam_zip_bytes();
 
 } // namespace zalvor

@@ -10,7 +10,8 @@
 
 namespace zalvor {
 
-word net_find_type(const std::u16string& name); // as ⎕USING has it, or by its full name; 0: there is none
+// The number that .NET's type has here; 0: there is none. The name is a full one, or one that ⎕USING completes.
+word net_find_type(const std::u16string& name);
 
 // How a type's name is put together: "Int32[,]" of Int32, "List[Int32]" of List`1 and Int32.
 struct net_composition {
@@ -20,8 +21,9 @@ struct net_composition {
 };
 std::optional<net_composition> net_take_apart(const std::u16string& name); // nothing: it is a plain one
 
-word net_find_type_again(const slot& space); // one that came from a file, or whose AppDomain has gone; 0: no type
-void net_ws_event(ws_event event);           // what comes from a file finds its types anew
+// The same for a type's namespace that came from a file, or whose AppDomain has gone. 0: it has no type.
+word net_find_type_again(const slot& space);
+void net_ws_event(ws_event event); // what comes from a file finds its types anew
 std::vector<std::u16string> net_completion_names(std::u16string_view beginning); // of types and .NET's namespaces
 void net_expunge_all_types();                                                    // their names, in all namespaces
 

@@ -192,7 +192,7 @@ constexpr arith_rows make_rows() {
     direct_row<maximum>(rows, op_maximum);
     direct_row<minimum>(rows, op_minimum);
     single_row<plus>(rows, op_single_plus);
-    single_row<minus>(rows, op_single_reversed_minus);
+    single_row<minus>(rows, op_single_reversed_minus); // the single item minus each item of the array
     single_row<times>(rows, op_single_times);
     maxmin_row<maximum>(rows, 0);
     maxmin_row<minimum>(rows, 1);

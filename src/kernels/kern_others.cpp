@@ -1,5 +1,6 @@
 // Divide, square root, and the roads between booleans, narrow types and wide ones. Types have the numbers that
-// memory/pocket.h gives them: 1 booleans, 2 to 4 integers of 8, 16 and 32 bits, 5 floats, 7 to 9 characters.
+// memory/pocket.h gives them: 1 booleans, 2 to 4 integers of 8, 16 and 32 bits, 5 floats, 7 to 9 characters. These are
+// the kernels of `other_rows` in kern_table.h, which tells what each takes and answers.
 #include "kernels/kern_loops.h"
 
 #include <utility>

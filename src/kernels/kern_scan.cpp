@@ -81,12 +81,14 @@ template <class T> size_t sums_by_vectors(i32* out, const T* x, size_t n, bool g
 template <class Op, class T> size_t extremes_by_vectors(T* out, const T* x, size_t n, bool goes_on) {
     using lanes = lanes_of<Op, T>;
     const T first = goes_on ? out[-1] : x[0];
-    vector_of<T> so_far = first - vector_of<T>{};
+    vector_of<T> so_far = first - vector_of<T>{}; // `first` in every lane
     size_t i = 0;
     for (; i + lanes::all <= n; i += lanes::all) store_vector(out + i, lanes::accumulated(load_vector(x + i), so_far));
     return i;
 }
 
+// With `goes_on` the row before `out` holds what the items before x have come to. Their number is even: so in x0-x1+x2…
+// the items at even places here are those that are added.
 template <class Op, class R, class T> struct scanner {
     static constexpr bool alternates = std::is_same_v<Op, subtract>, wraps = !is_extreme<Op> && std::is_integral_v<R>;
     wrapping overflows = 0;

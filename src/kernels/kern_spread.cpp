@@ -87,6 +87,7 @@ void rep_shuffle_rows(byte* out, size_t out_bytes, const byte* source, size_t so
             picks[at] = std::int8_t(map[j] < 0 ? -1 : map[j] + int(row * source_bytes));
             fills[at] = std::int8_t(map[j] < 0 ? fill[j] : 0);
         }
+    // Whole registers are read and written: where 16 rows are left, so are 16 bytes.
     for (; rows >= size; rows -= together, out += together * out_bytes, source += together * source_bytes) {
         const __m128i items = _mm_loadu_si128(reinterpret_cast<const __m128i*>(source));
         store_vector(out, _mm_shuffle_epi8(items, __m128i(picks)) | __m128i(fills));

@@ -5,11 +5,12 @@
 
 namespace zalvor {
 
-void ws_init_heap_constants();       // of it, what needs nothing but the heap: shared constants and ⎕ names
+void ws_init_heap_constants();       // begins a workspace: its heap, these constants and the entries of ⎕ names
 held ws_constant(unsigned position); // of the constants list, one reference for the caller
 void ws_build_small_ints(std::int32_t low, std::int32_t high);
 held ws_make_sysvar_name(unsigned code);
 
+// Stored bytecode has these numbers, so a new constant goes to the end. new_constant (upkeep/constants.cpp) makes it.
 namespace constant {
 enum : unsigned {
     zero,

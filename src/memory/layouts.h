@@ -57,6 +57,7 @@ struct symtab_entry : pocket {
     held owner; // reference object of the space whose table this is
     char16_t name[];
 
+    // Bits of the type word. entry_mark has others, for the members of classes; its `shared` is the access_flag.
     static constexpr word may_trigger = 1 << 10, threaded = 1 << 11, wide_name = 1 << 27, access_flag = 1 << 28;
     static constexpr word localised = 1u << 29, is_public = 1u << 30, has_owner = 1u << 31;
     static constexpr word class_shift = 12, class_bits = 15 << class_shift;
@@ -149,6 +150,8 @@ struct code_cell : pocket {
 
     static constexpr std::int64_t words_long = 6;
     static constexpr unsigned parts = 3;
+    // complete: an operator to its left takes it whole, and not just its leftmost function. Nothing here sets
+    // not_applicable.
     static constexpr word train = 0x40, complete = 0x80, not_applicable = 0x20;
     static constexpr word with_search_table = 0x100; // a function without code of its own: right is what it keeps
 };

@@ -50,6 +50,7 @@ constexpr unsigned element_type_count = 15;
 
 struct element_info {
     const char* name;
+    // zero_filled: pock_new clears the items.
     bool character, numeric, zero_filled, floating;
     std::uint8_t bytes; // of one item; 0 for booleans, which are bits
     std::uint8_t log2_bits;

@@ -138,7 +138,7 @@ struct register_block : pocket {
     held net_kept_values[2];         // 114, 115 instances and functions that .NET refers to
     held global_value;               // 116 kept for APL code, read and replaced by an I-beam
     held free_117[8];                // 117-124
-    held long_chain, long_chain_end; // 125, 126 of operators that is being read: where its last search ended
+    held long_chain, long_chain_end; // 125, 126 a long f¨¨¨… that is being read, and the cell with its f
     held hashed_arrays;              // 127 the chain of their cells
     word end;                        // 128
 };

@@ -14,7 +14,7 @@ struct at_places {
 };
 
 void op_at_check_indices(held indices);
-void op_at_find(at_places& p);                 // by the mask that g has answered
+void op_at_find(at_places& p);                 // the indices, from the mask, which is what g has answered
 void op_at_select(const at_places& p);         // the old items, in the right-argument register
 void op_at_replace(at_places& p, slot& items); // the whole, in the result register
 

@@ -29,7 +29,7 @@ bool has_items(const slot& s) { return s.empty() || s->item_count() != 0; }
 bool reaches_items(held operand) {
     static const held maps_case = held::immediate(sysfn_function_code(u"C"));
     if (operand == held::immediate(token::roll) || operand == maps_case) return reg.left.empty();
-    if (!operand.is_immediate() || operand.bits > token::not_equal) return false;
+    if (!operand.is_immediate() || operand.bits > token::not_equal) return false; // scalar ones go from + to ≠
     if (operand.bits == token::tilde || operand.bits == token::not_equal)
         return reg.left.empty() == (operand.bits == token::tilde);
     return operand.bits >= token::plus;
@@ -46,7 +46,8 @@ void load_operand() { // and its next arguments
     reg.function = pock_share(frame()->operand());
 }
 
-// The function may have become hot since. One that takes frames is tried ever more rarely.
+// Whether bytecode is asked to make the calls that remain. It is before the first one, and again when 1, 2, 4, 8 and so
+// on are done, since the operand may have become hot meanwhile.
 bool may_go_without_frames() {
     return frame()->items > 1 && (frame()->index == 0 || std::has_single_bit(frame()->index));
 }

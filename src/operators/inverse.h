@@ -1,5 +1,5 @@
-// f⍣¯1. An inverse is never a value: what the function at hand calls for is done in place of the call, and where a
-// function isn't one-to-one the result must map back.
+// f⍣¯1. No inverse function is made: each call looks at f, and computes what f turns into the argument. Where f isn't
+// one-to-one that is tried out: ×⍣¯1⊢1 is 1, but ×⍣¯1⊢5 is a DOMAIN ERROR.
 #pragma once
 
 #include "codes/action.h"
@@ -7,6 +7,6 @@
 
 namespace zalvor {
 
-action op_inverse(); // f⍣¯1 is in the function register
+action op_inverse(); // f⍣¯1 is in reg.function, its arguments in reg.left and reg.right
 
 } // namespace zalvor

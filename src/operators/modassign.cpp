@@ -25,10 +25,12 @@ namespace zalvor {
 
 namespace {
 
+// What the frame waits for: the function's answer for the whole value, the assignment to one name of a strand, the
+// answer for one selected item, or the final assignment.
 enum class phase : word { whole, names, items, storing };
 
 struct modassign_frame : slots_frame {
-    held cell, target, value; // 5-7
+    held cell, target, value; // words 5-7
     held array;               // 8   its selected items change one after the other, and are assigned when all are done
     held places, values;      // 9, 10
     word index;               // 11

@@ -5,7 +5,8 @@
 
 namespace zalvor {
 
-// Moved into the work area. Where that would cover the point, it goes above it, or else `below` pixels under it.
+// Moves `wanted`, whose left side is at the point, into the work area. If it has to go to the left, it would cover the
+// point: then it stands above the point, or without room there `below` pixels under it.
 rect win_fit_rect_to_monitor(point on_screen, rect wanted, int below = 0);
 rect win_whole_on_monitor(rect wanted); // moved, and smaller if need be
 

@@ -107,7 +107,8 @@ bool os_terminal_raw() {
     mode.c_cc[VTIME] = 0;
     static const bool watched = (watch(), true);
     raw = set_mode(mode) && watched;
-    had_input = raw && os_wait_readable(std::array{STDIN_FILENO}, 0) == 0; // before anybody can answer the mark
+    // Asked before the terminal gets the next sequence: a program that waits for that types at once.
+    had_input = raw && os_wait_readable(std::array{STDIN_FILENO}, 0) == 0;
     if (raw) send(mark_pasted_text);
     return raw;
 }

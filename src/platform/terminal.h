@@ -15,7 +15,7 @@ terminal_size os_terminal_size();
 void os_terminal_prepare(); // remembers the mode; from here on Backspace takes whole UTF-8 characters
 // From here on keys arrive one by one, without echo, and pasted text between marks; Ctrl+C still interrupts.
 bool os_terminal_raw();
-bool os_terminal_had_input(); // something was typed before, and was echoed
+bool os_terminal_had_input(); // when os_terminal_raw was called something had been typed, and was echoed
 bool os_terminal_is_raw();    // it may have been restored meanwhile: whoever is stopped gives the terminal back
 void os_terminal_usual_mode();
 // The second screen of a terminal, for what fills it all. The first one stays as it was.

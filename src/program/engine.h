@@ -12,7 +12,7 @@ struct rt_start_block { // hosts fill it in: its layout is fixed
         load_workspace = 0x100, // without a path: what the arguments or the settings name, if anything
         load_file = 0x200,
         load_by_command = 0x400, // as )LOAD does, with its report
-        load_address = 0x800,
+        load_address = 0x800,    // this and load_file give a NONCE ERROR
     };
     enum : std::int32_t { starting = -1, failed = 0, started = 1 };
     static constexpr std::int32_t most_arguments = 256;

@@ -156,7 +156,7 @@ void exec_main_init() {
         read_thread_limits();
         cfg_load_trace_options();
         if (const auto faults = check_environment(); !faults.empty()) rt_refuse_settings(faults);
-        rt_elapsed_ms();
+        rt_elapsed_ms(); // this clock and the next count from their first call
         rt_thread_cpu_ms();
         rt_sem_create();
         sync_register_own_thread();

@@ -9,7 +9,8 @@ namespace zalvor {
 
 constexpr std::uint64_t interpreter_stack = 48 << 20; // bytes of machine stack for the thread that it runs on
 
-// Builds everything, once for each process; later calls change nothing. False when there can be no session.
+// Builds everything, once for each process; later calls change nothing. The options are those of Zalvor_Initialize.
+// False when there can be no session.
 bool rt_init_once(int argc, char** argv, unsigned options);
 
 bool rt_load_workspace(const std::string& path, bool announce); // false after a report

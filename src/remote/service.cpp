@@ -31,7 +31,8 @@ bool is_asked(std::string_view setting, const char* operation, unsigned sources 
     return true;
 }
 
-// Ours, but to run the service. Settings come first: behind a script they would be the script's.
+// The command line of this process, with the setting that runs the service in place of the one that installs it.
+// Settings come first: behind a script they would be the script's.
 std::vector<std::string> service_command() {
     std::vector<std::string> words{os_program_path()};
     for (const std::string& setting : rt_arguments.settings)
@@ -109,7 +110,7 @@ void svc_main() {
 } // namespace
 
 void rt_service_start() {
-    if (is_asked(run_setting, "execution", cfg::command_line)) // whatever its configuration file said to install it
+    if (is_asked(run_setting, "execution", cfg::command_line)) // though a configuration file may still say "install"
         return svc_main();
     if (is_asked(install_setting, "installation"))
         end_with_report(os_install_service(svc.name, service_command()), "CreateService", "installed");

@@ -10,7 +10,7 @@ namespace zalvor {
 
 std::string fatal_dizoduv_name(); // from the settings DIZODUVNAME and MAXDIZODUVS
 
-std::string fatal_texts_name(const std::string& core, int number); // counted from 1, for those that are there
+std::string fatal_texts_name(const std::string& core, int number);                // 1: "core.texts", 2: "core-2.texts"
 std::string fatal_keep_texts(const std::string& from, const std::string& folder); // moves them; empty: it can't
 // Beside the core, or where the user's files are. The file's name; empty: they can't be written.
 std::string fatal_write_texts(const std::string& core, std::string_view texts);

@@ -22,6 +22,7 @@ enum number : std::uint32_t {
 };
 }
 
+// `code` is shown beside the number: the address of the damaged block, for example.
 [[noreturn]] void fatal_syserror(std::uint32_t number, std::int64_t code = 0);
 
 void fatal_exception(int signal, const void* address); // the handler of machine exceptions

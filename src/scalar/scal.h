@@ -86,8 +86,7 @@ action scal_monadic_pi_times();
 action scal_monadic_not();
 action scal_monadic_roll();
 
-// The general road: the argument in reg.right. Codes are the tokens of the primitives and two idioms, and those of
-// text.
+// The general road: the argument in reg.right. The code is the token of a primitive, or one of these.
 constexpr unsigned scal_exp_pi = 13;                                                // *○⍵
 constexpr unsigned scal_round_half = 15;                                            // ⌊0.5+⍵
 constexpr unsigned scal_upper_case = 16, scal_lower_case = 17, scal_fold_case = 18; // of the characters in any array

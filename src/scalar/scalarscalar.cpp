@@ -21,7 +21,8 @@ inline void finite_result(double x) {
     scal_narrow_double(x);
 }
 
-// whole and real answer false for what they leave to the general road.
+// whole and real answer false for what they leave to the general road. Whole numbers come from items of 32 bits at
+// most, so sums and products can't overflow.
 struct plus {
     static bool whole(std::int64_t a, std::int64_t b) {
         scal_narrow_int64(a + b);

@@ -15,7 +15,9 @@ class scal_source {
 
     scal_source(const slot& array, element_type wanted, word first = 0); // the item from which on it is read
     bool converts() const { return !direct && !single; }
-    const void* items(word start, word count); // in order, at most a stretch at a time when it converts
+    // Those from `start` on, which counts from the array's first item. If it converts, each call must go on where the
+    // last one ended, and gets a stretch at most.
+    const void* items(word start, word count);
 
   private:
     void convert(word count);

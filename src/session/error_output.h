@@ -3,8 +3,8 @@
 
 namespace zalvor {
 
-// While it lives, what the session writes tells of a failure. It begins a line, and that of a script, or
-// of a program made from a workspace, goes to the standard error.
+// While it lives, what the session writes tells of a failure: it begins on a line of its own, and goes to the standard
+// error when a script runs, or a program made from a workspace.
 class error_output {
     bool is_apart_ = false, leaves_line_open_ = false;
 

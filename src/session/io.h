@@ -15,9 +15,9 @@ namespace zalvor {
 
 enum class line_status {
     line,
-    none,  // the reader is closed
-    again, // nothing was read: ask once more
-    late,
+    none,   // the reader is closed
+    again,  // nothing was read: ask once more
+    late,   // the time is over
     paused, // it isn't whole yet: the same request goes on with it when io_input_descriptor is readable
 };
 struct line_read {
@@ -61,7 +61,7 @@ constexpr unsigned io_continuation_indent = 6; // of a long line's second and fu
 bool io_input_redirected();
 bool io_lines_are_edited();                   // a line that is offered can be corrected
 bool io_open_script(const std::string& path); // from here on lines come from the file; false: it cannot be read
-bool io_reads_script();                       // its lines leave no trace: what ⍞← has begun still awaits the next ⍞
+bool io_reads_script();                       // the next line comes from a script, and not from the user for ⎕ or ⍞
 action io_script_echo_ibeam();
 
 // Text out. Control characters below 32 other than line ends and tabs show as ⌷.
@@ -84,7 +84,9 @@ line_read io_ask(const line_request& asked); // one line from whoever is there
 inline bool io_asked_by_program = false;     // ⎕ and ⍞ ask the user, also when a script runs
 
 enum class input_code { line = 0, command = 1, none = 2, empty = 3, again = 4, paused = 5 };
-input_code io_read_input_line(bool commands); // the line in reg.right as a wchar32 vector; a command in io_command_line
+// Leaves the line in reg.right as a wchar32 vector. With `commands`, one that begins with ) goes to io_command_line
+// instead; ⍞ takes it as text.
+input_code io_read_input_line(bool commands);
 extern std::u32string io_command_line;
 inline std::u32string io_first_expression; // runs in place of ⎕LX when the session starts with a source file
 
@@ -106,11 +108,12 @@ void io_read_character_input();              // ⍞ as a value, in reg.result
 bool io_show_error(std::uint32_t number);
 std::u32string io_error_in_words(); // the latest one's name, message and line, for where no caret can point
 held io_error_record_text(held record, std::u16string_view name); // the three lines of ⎕DM
-// No further one runs unseen. It ends the session where nobody is there to type a better one.
+// The line that ran has failed. Lines that wait behind it are dropped, and where nobody is there to type a better one
+// the session ends.
 void io_line_failed(std::uint32_t error = 0);
 inline void (*io_before_failing_hook)() = nullptr; // told when an error is about to end the session
 [[noreturn]] void io_force_end();
-bool io_user_stays(); // the system wants the session to end, and only a text that would be lost can hold it up
+bool io_user_stays(); // for when the system wants the session to end. True: it goes on, for a text that would be lost
 
 // What a traced line shows: the function, the line, and its value or where it branches.
 void io_show_trace(slot& value);

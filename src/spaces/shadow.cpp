@@ -294,7 +294,7 @@ void shadow_localise_call() {
             temp_entry kept{value};
             entry = ns_rebind_entry(entry);
             if (reg.previous_space)
-                pock_install(names()->begin()[i].name, entry); // the next call may be this instance's
+                pock_install(names()->begin()[i].name, entry); // a method's next call is often for the same instance
             value = kept.give();
         }
         shadow_one(frame()->begin()[i], entry, entry->value, value, class_as(kind, value));

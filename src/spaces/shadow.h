@@ -35,8 +35,10 @@ unsigned hdr_argument_name_count(const function_object* function); // on its rig
 
 local_frame* shadow_names_of(const context_frame* call); // what the call itself localised
 word shadow_saved_flags(const symtab_entry* entry);      // its class, and whether it is localised and public
-void shadow_exchange(local_frame* names, bool out); // local and outer values change places; out: the last name first
-bool shadow_hides_values(const si_frame* frame);    // it holds the outer values of names that are local now
+// Local and outer values change places. `out` gives the names their outer values, from the last name on, since r←f r
+// has one name twice; otherwise they get the local values back.
+void shadow_exchange(local_frame* names, bool out);
+bool shadow_hides_values(const si_frame* frame); // it holds the outer values of names that are local now
 bool shadow_holds_space_variables(local_frame* names);
 // The name at that place of the frame on top has its outer value again; the place is empty.
 void shadow_restore(unsigned index);

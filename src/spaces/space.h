@@ -17,12 +17,12 @@ struct space_frame : slots_frame { // whole type word 0x58A5
     static constexpr unsigned held_words = 2;
 };
 
-space_record* ns_deref_space(held value);
-void ns_switch_to_space(held value);
-void ns_switch_with_previous(held space, held previous);
-void ns_push_space_frame();
-void ns_pop_space_frame();
-void ns_private_sysvars();
+space_record* ns_deref_space(held value); // of a space or a reference to one
+void ns_switch_to_space(held value);      // nothing happens if it is current, also with the members of a class in force
+void ns_switch_with_previous(held space, held previous); // previous: a class, or empty for the plain names of the space
+void ns_push_space_frame();                              // keeps the current and the previous space
+void ns_pop_space_frame();                               // goes back to those
+void ns_private_sysvars();                 // before the current space changes a variable that it may share with others
 void ns_set_variables(held block);         // the current space shares them from now on
 held ns_create_space(symtab_entry* entry); // one reference for the caller
 void ns_bind_name(space_record* space, symtab_entry* entry, bool make_value); // the space goes by the entry's name
@@ -30,7 +30,7 @@ void ns_create_root();
 pocket* ns_release_space(pocket* space); // after a reference went: the space to free, or null
 bool ns_is_within(const space_record* inner, const space_record* outer);
 bool ns_set_parent(space_record* space, space_record* parent); // false: it would lie within itself, or too deep
-space_record* ns_owner_space(symtab_entry* entry);
+space_record* ns_owner_space(symtab_entry* entry);             // in whose table it is
 std::u16string ns_own_name(const space_record* space);
 std::u16string ns_full_name(const space_record* space);
 
@@ -41,15 +41,15 @@ path_segment ns_segment_kind(std::u16string_view segment);
 bool ns_is_name(std::u16string_view text);
 bool ns_enter_segment(std::u16string_view segment);       // makes the space current; false when it leads to none
 symtab_entry* ns_lookup_dotted(std::u16string_view name); // null when it leads nowhere; never creates
-symtab_entry* ns_resolve_alias(symtab_entry* entry);
-symtab_entry* ns_rebind_entry(symtab_entry* entry);
-name_class ns_value_class(held value, bool niladic_is_value = false);
+symtab_entry* ns_resolve_alias(symtab_entry* entry);      // the entry that it stands for; itself if it is no alias
+symtab_entry* ns_rebind_entry(symtab_entry* entry);       // that of the same name in the current space, made if need be
+name_class ns_value_class(held value, bool niladic_is_value = false); // that a name gets with this value
 
 // Localisation of a call's names.
-void shadow_localise_call();
-held shadow_build_template(slot& function);
-void shadow_localise_sysvar(unsigned code);
-void si_swap_local_global(); // every name gets its global value
+void shadow_localise_call();                // of the function in its register: pushes a local_frame with all its names
+held shadow_build_template(slot& function); // the names that each call of it makes local; one reference
+void shadow_localise_sysvar(unsigned code); // into the local_frame on top
+void si_swap_local_global();                // every name gets its global value
 void si_swap_locals_back();
 
 class global_view { // while it lives, names have the values that they would have if no function were active

@@ -16,8 +16,8 @@ class space_contents {
   public:
     explicit space_contents(space_record* space); // with what lies in it
 
-    // With all spaces to which they refer and no name leads. The caller holds each of these once. Beyond so many
-    // pockets the walk gives up, and nothing counts as garbage.
+    // These spaces, each of which the caller holds once, and all that they refer to and no name leads to. Beyond so
+    // many pockets the walk gives up, and nothing counts as garbage.
     space_contents(std::span<space_record* const> spaces, std::int64_t most_pockets);
 
     std::int64_t size() const { return std::int64_t(outside_.size()); }
@@ -30,7 +30,8 @@ class space_contents {
 
     space_record* const around_ = nullptr; // null: spaces that no name leads to belong here
     const std::int64_t most_pockets_;
-    std::unordered_map<pocket*, std::int64_t> outside_; // how often each pocket is referred to from elsewhere
+    // How often each pocket is referred to from elsewhere. After find_living() all that live have more than 0.
+    std::unordered_map<pocket*, std::int64_t> outside_;
     std::vector<pocket*> waiting_;
     meeting meet_ = nullptr;
     bool knows_living_ = false;

@@ -27,8 +27,8 @@ symtab_entry* ns_naming_entry(const space_record* space);    // in the namespace
 // don't show it when they refer to each other, or to themselves from within an array.
 void ns_free_lost(std::vector<space_record*> spaces);
 
-// Is made before the release of a value that the user erases. When it goes out of scope, it does the same for the
-// spaces that the value led to.
+// Is made before the release of a value that the user erases. When it goes out of scope, it frees those of the spaces
+// in that value that nothing else leads to.
 class erased_value {
   public:
     explicit erased_value(held value);

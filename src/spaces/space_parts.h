@@ -14,14 +14,16 @@ bool ns_has_room_for_child();                // of the current space, which may 
 void ns_check_room_for_child();              // or LIMIT ERROR
 space_record* ns_new_space(ws_batch& batch); // in the current one; one reference for the caller
 class_info* oo_new_class_info(ws_batch& batch);
-class_level* oo_new_level(ws_batch& batch, space_record* space, const space_record* of_class,
-                          held variables); // its last
+// Adds a level behind those of `space`, for its names that come from `of_class`. An instance has one for its class and
+// one for each base class, in this order; a class has one for its own members. `variables` are its system variables.
+class_level* oo_new_level(ws_batch& batch, space_record* space, const space_record* of_class, held variables);
 
 symtab_entry* sym_new_table(ws_batch& batch, held owner); // takes over the owner's reference
 void sym_release_table(held& table);                      // like pock_release; the caller holds the owner too
 symtab_entry* sym_enter_in_table(const slot& table, std::u16string_view name); // aliases are not followed
 
-// Gives an empty table its names, which must come in their order. It is whole when this goes.
+// Gives an empty table its names, which must come in the order in which another table lists them. Nothing can be looked
+// up in the table before this object has gone.
 class sym_table_filler {
   public:
     explicit sym_table_filler(symtab_entry* table) : table_(table), last_link_(&table->left) {}

@@ -191,7 +191,8 @@ context_kind si_context_kind(si_frame* frame);
 si_frame* si_nearest_function_level(si_frame* frame); // null: a line of the session or of ⎕ input comes first
 std::u16string si_function_name(held function);       // of a defined or direct function; empty when it has none
 
-// Small frames through which native code keeps values on the stack.
+// Small frames through which native code keeps values on the stack. `extra_words` follow those of a slots_frame, and
+// the first `slots` of them hold values.
 slots_frame* pock_push_frame(unsigned entry_type, unsigned extra_words, unsigned slots);
 template <class Frame> Frame* pock_push_frame(unsigned entry_type, unsigned trailing_words = 0) {
     constexpr unsigned own_words = words_in<Frame> - words_in<slots_frame>;

@@ -7,22 +7,28 @@
 namespace zalvor {
 
 struct structure_size {
-    unsigned words, slots; // behind the frame's head; the first of them are counted values
+    unsigned words, slots; // behind the frame's head; of these words the first `slots` are counted values
 };
 
 struct structure_frame : slots_frame {
     static constexpr unsigned frame_class = frame_kind::structure;
-    static constexpr word holds_tokens = 1 << 20;     // in the type word of that of a :Hold
-    static constexpr word disposes = 1 << 21;         // in that of a :Disposable
-    static constexpr word fetches = 1 << 22;          // in that of a :For whose items come one by one
-    static constexpr word ends_by_jump = 1 << 23;     // a jump out of a :Hold ends it; a loop stays for a jump back
-    static constexpr word has_ended = 1 << 24;        // by a jump; what stays is its place around others
+
+    // Flags in the type word.
+    static constexpr word holds_tokens = 1 << 20; // a :Hold
+    static constexpr word disposes = 1 << 21;     // a :Disposable
+    static constexpr word fetches = 1 << 22;      // a :For whose items come one by one
+    static constexpr word ends_by_jump = 1 << 23; // a :Hold, :With or :Disposable: a jump out of it undoes what it did
+    static constexpr word has_ended = 1 << 24;    // such a jump has come; the frame stays, and those within it
+
+    // A :With, a :Disposable and a loop are known by their sizes, so no other structure may have the same.
     static constexpr structure_size value_size{1, 1}; // of those that keep one value, like :Select
     static constexpr structure_size with_size{3, 2}, disposable_size{2, 1};
+
     unsigned depth() const { return entry_type(); } // nesting depth of the keyword within its function
     bool has(structure_size size) const { return block_words() == words_in<slots_frame> + size.words; }
     bool is_with() const { return has(with_size) && !(type & has_ended); }
-    word keyword_link() const { return type >> link_shift & link_mask; } // where its :Else or :End is; 0: it has gone
+    // Where in the code its :Else, its :End or the like stands. 0: the function was edited, and no longer has it.
+    word keyword_link() const { return type >> link_shift & link_mask; }
     void set_keyword_link(word link) { type = (type & ~(link_mask << link_shift)) | link << link_shift; }
 
   private:

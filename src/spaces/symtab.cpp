@@ -295,7 +295,8 @@ symtab_entry* sym_find_plain(const symtab_entry* sentinel, const symtab_entry* s
 
 symtab_entry* sym_relookup_entry(symtab_entry* entry) {
     constexpr word access = symtab_entry::is_public | symtab_entry::access_flag;
-    const bool has_class = entry->classified() != name_class::undefined && !reg.previous_space; // a class says its own
+    // The name found becomes public or shared as the given one is. Within a class, its own statements say that.
+    const bool has_class = entry->classified() != name_class::undefined && !reg.previous_space;
     const word flags = entry->type & access;
     symtab_entry* const found = sym_lookup(entry->text(), insert::yes);
     if (has_class) found->type = (found->type & ~access) | flags;

@@ -48,7 +48,7 @@ class checker {
         if (first_statement != 0 && !stands_in_braces(first_statement)) return false;
         if (keywords_.empty()) return true;
         std::vector<std::uint8_t> again(base_, base_ + bytes);
-        for (const unsigned at : keywords_) {
+        for (const unsigned at : keywords_) { // ctrl_match makes until_and of an and_if behind an :Until
             if (again[at] == control::until_and) again[at] = control::and_if;
             if (again[at] == control::until_or) again[at] = control::or_if;
         }

@@ -95,7 +95,8 @@ class header_reader {
         return true;
     }
 
-    // [left] function [right], where an operator stands in parentheses with its operands.
+    // [left] function [right], where an operator stands in parentheses with its operands. A name may come twice in
+    // x f x and (f op)f, but not in (f op f)y, f(f op)y, (f op)(f y) and x f(x y).
     static bool find_form(const std::vector<part>& parts, header_analysis& found) {
         if (parts.empty() || parts.size() > 3) return false;
         const std::size_t at = parts.size() == 3 ? 1 : 0;

@@ -1,4 +1,5 @@
-// The line name table, and what the tokens of a header say about its function.
+// The line name table, reg.name_table, to whose items the tokens of a line refer by number. And what the tokens of a
+// header say about its function.
 #include "codes/sysname.h"
 #include "memory/heap/memory1.h"
 #include "syntax/header_reader.h"

@@ -236,7 +236,8 @@ void line_scanner::put_unrecognised(std::size_t length) {
     at_ += length;
 }
 
-// Control tokens of a line are chained through their code bytes, the last one first.
+// Control tokens of a line are chained, the last one first. ctrl_match.h then puts its links in place of the chain, and
+// the keyword's depth in place of the zero before it. Two more zeros keep room for the second link of line_end.
 void line_scanner::put_control(unsigned code, unsigned leading_zeros) {
     out_.insert(out_.end(), leading_zeros, 0);
     const unsigned previous = header_.control_chain;
@@ -410,7 +411,7 @@ void line_scanner::scan_special_name() {
 
 void line_scanner::scan_comment() {
     if (blanks_ > 0) put_narrow(std::min<std::size_t>(blanks_, 0xFFFF), token::comment_blanks);
-    if (unit_start_ == 1) header_.leading_blanks = 0;
+    if (unit_start_ == 1) header_.leading_blanks = 0; // the token comment_blanks has them
     put_wide(text_position(without_trailing_blanks(text_.substr(at_ + 1)), text_shape::vector), token::comment);
     at_ = text_.size();
 }

@@ -1,4 +1,4 @@
-// From source text to tokenised lines.
+// From source text to tokenised lines, as codes/token_codes.h describes them.
 #pragma once
 
 #include "memory/layouts.h"

@@ -89,7 +89,7 @@ action sysfn_screen_size() {
 
 action sysfn_off() {
     if (!ed_may_leave_workspace(way_out::end)) err_signal(err::interrupt);
-    cmd_end_session(reg.left.value); // what stands to its right in the line
+    cmd_end_session(reg.left.value); // where exec_niladic_name has put what stands to the right of ⎕OFF
     return action::act_none;
 }
 

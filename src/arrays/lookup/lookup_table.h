@@ -32,7 +32,8 @@ byte_run lookup_bytes(const pocket* array, element_type type, std::vector<std::u
 // Open addressing, in the items of a vector of int32: a slot holds the first position of a cell.
 class lookup_table {
   public:
-    static word size_for(word cells, bool small = false); // LIMIT ERROR where positions don't fit
+    // A power of 2, but when it is to be small (see itix_tuning_switches). LIMIT ERROR where positions don't fit.
+    static word size_for(word cells, bool small = false);
 
     lookup_table(pocket* slots, std::int32_t empty)
         : slots_(slots->data<std::int32_t>()), size_(slots->item_count()), empty_(empty) {

@@ -43,7 +43,8 @@ struct value_range {
 
 enum class table_state { empty, kept };
 
-// One array in a list of arrays whose kept hash table holds the first `entered` of them, and takes in the others.
+// Where the one sought array lies in a list of arrays, or table_cells. The list has a hash table from an earlier
+// search, with its first `entered` arrays: those behind them are entered now.
 word find_in_kept_list(const cell_lists& lists, const scal_mode& mode, word entered);
 // How long a hash table for so many cells has to be at least.
 inline word places_for(word cells) { return std::bit_ceil(cells + cells / 2 + 1); }

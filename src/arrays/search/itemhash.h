@@ -31,7 +31,7 @@ namespace zalvor {
 // Characters and numbers never meet.
 bool items_may_agree(const slot& a, const slot& b);
 
-// The type in which items of both arrays are compared. Floats that are all whole numbers get a type of these first.
+// The type in which items of both arrays are compared. Floats that are all whole numbers become integers before.
 element_type items_common_type(const slot& a, const slot& b, const scal_mode& mode);
 void items_bring_to(slot& s, element_type type);
 
@@ -109,6 +109,8 @@ inline bool is_word(held item) {
     constexpr word whole_array_type = 0xFFF;
     return item.is_pocket() && (item->type & whole_array_type) == array_type_word(element_type::wchar8, 1);
 }
+// What the hash of any simple array begins with. Words are hashed by a shorter way, and must get the same hash by it: a
+// word may be equal to a text of wider characters.
 inline word hash_as_text(const pocket* text, word count) { return text->rank() + 16 * count; }
 inline bool same_words(const pocket* a, const pocket* b) {
     word count = a->shape()[0];
@@ -146,7 +148,9 @@ class number_classes {
         const word place = (std::bit_cast<word>(x + 0.0) + half_) & ~mask_;
         return place - margin_ <= ~mask_ - 2 * margin_;
     }
-    bool short_numbers_have_one() const { // whole numbers of 32 bits, whose last bits are zeros
+    // Whole numbers of 32 bits end in 20 zeros as floats. If no class is wider than these bits, each number lies in
+    // the middle of its class.
+    bool short_numbers_have_one() const {
         constexpr unsigned zeros = 20;
         return ~mask_ >> zeros == 0;
     }
@@ -203,7 +207,7 @@ class decimal_rule {
     using digits = unsigned __int128;
     decimal_value tolerance_;
     digits margin_ = 0;  // of a number with 34 digits
-    unsigned shift_ = 0; // digits below these bits make no class
+    unsigned shift_ = 0; // so many low bits of the digits don't count for the class
     word class_of(digits coefficient, int exponent, bool negative) const;
 };
 

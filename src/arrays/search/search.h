@@ -109,19 +109,19 @@ class cell_search {
     std::unique_ptr<cell_finder> finder_;
     word table_cells_, sought_cells_;
 
-    // Of booleans only two values need looking up. Those of the table stand for the first of their kind, and those
-    // sought get one of two answers.
+    // Of booleans only 0 and 1 are looked up: 0 1 takes the place of a table of booleans, and of sought ones.
     bool table_of_bits_ = false;
-    word first_bits_[3];
+    word first_bits_[3]; // where the real table first has 0 and 1, and table_cells_ for what it hasn't
     const std::uint8_t* sought_bits_ = nullptr;
-    word bit_answers_[2];
+    word bit_answers_[2]; // for each sought 0, and for each 1
 
     void find_with_kept_table(slot& memory, const cell_lists& lists, element_type type, word cell_items,
                               const scal_mode& mode);
     void answer(word first, word count, word* positions) const;
 };
 
-// One item in a list of arrays that is short or keeps its table. Nothing: there is none that would do.
+// Where the one item of `sought` lies in a list of arrays, counted from 0; the list's length if it isn't there.
+// Nothing: the list is long and has no kept table, or the two are no nested arrays. Then it takes a cell_search.
 std::optional<word> search_list(held list, held sought);
 
 // Marks the cells equal to none that was marked before them, in a boolean vector of zeros. `kind_of`, if any, is told

@@ -34,15 +34,16 @@ apl_error idx_position_outside(); // the same error, for who need not throw it
 void idx_select(index_lists& lists, word origin);    // the items, in the result register
 void idx_positions(index_lists& lists, word origin); // where they lie in ravel order, counted from 1: int64
 
-void idx_gather(const slot& positions); // the items at such positions
+void idx_gather(const slot& positions); // the items at such positions, likewise
 void idx_gather(const even_places& places);
-void idx_list_places(slot& positions, const even_places& places);
+void idx_list_places(slot& positions, const even_places& places); // makes a list of such positions
 
 // The selected items of the array become those of the value, or all become its only one.
 void idx_store_selected(slot& array, index_lists& lists, word origin, slot& value);
 
 void idx_store_places(slot& array, const even_places& places, slot& value);
 
-void idx_select_cells(word origin); // major cells, by the positions in the right-argument register
+// Major cells of the array in the left-argument register, by the positions in the right one, into the result register.
+void idx_select_cells(word origin);
 
 } // namespace zalvor

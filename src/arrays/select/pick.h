@@ -9,9 +9,11 @@ namespace zalvor {
 action idx_pick(); // I⊃A
 
 // A[I] with a nested I: one item of A for each item of I, which holds its coordinates or a path to it. The array in the
-// left-argument register, I in the right one.
+// left-argument register, I in the right one. `origin` is what the coordinates count from.
 void idx_choose_or_reach(word origin);
-void idx_choose_or_reach_places(word origin); // where they lie: positions or paths, counted from 1
+// Where those items lie: their positions in A or, if I holds paths, the positions along each path. Positions count from
+// 1, in ravel order.
+void idx_choose_or_reach_places(word origin);
 
 // The same in ((¯2↑A)[I])←9: the proxy stands for A, of which ¯2↑ has selected a part (selassi.h).
 void idx_choose_or_reach_selected(slot& proxy, word origin);

@@ -58,7 +58,8 @@ bool is_replaced(const fix_frame& fix, std::size_t index) {
     return false;
 }
 
-// What statements have made in there, and what was assigned since.
+// When only functions are to be replaced no statement runs: the new space takes over the variables of the old one
+// that it lacks.
 void keep_variables(const slot& before, const slot& fresh) {
     held_list names;
     sym_list_defined(oo_class_member_table(before.value.as<space_record>()), names);
@@ -73,7 +74,8 @@ void keep_variables(const slot& before, const slot& fresh) {
     }
 }
 
-// The old functions' suspended calls go on in the new ones.
+// Namespaces stay, and their functions are fixed one by one, as by ⎕FX: so suspended calls go on in the new ones.
+// Classes are replaced as a whole.
 void oo_fix_update_functions(fix_frame& fix) {
     for (const fixed_function& one : fix.functions) {
         if (is_replaced(fix, one.in)) continue;
@@ -97,7 +99,7 @@ void oo_fix_update_functions(fix_frame& fix) {
         const temp_entry info{pock_share(fix.kept[i].as<space_record>()->class_info)};
         fix.before.note(info, oo_info(fix.kept[i].as<space_record>())->source);
         pock_install(oo_info(fix.kept[i].as<space_record>())->source, oo_info(fix.space(i))->source);
-        if (has_classes) oo_add_pair(fix.merged, fix.spaces[i], fix.kept[i]); // they belong to the one that stays
+        if (has_classes) oo_add_pair(fix.merged, fix.spaces[i], fix.kept[i]); // for its classes
         pock_install(fix.spaces[i], fix.kept[i]);
     }
 }
@@ -146,7 +148,7 @@ bool holds_data(const space_record* space, definition_kind successor) {
     return !is_empty;
 }
 
-// Data and functions are not replaced, as ⎕FX does it.
+// False: the name stands for data or a function, which a definition doesn't replace.
 bool oo_fix_takes_name(fix_frame& fix, std::size_t index) {
     const definition_record& definition = fix.definitions[index];
     const symtab_entry* const entry = sym_defined_in(reg.current_table, definition.name);

@@ -48,6 +48,7 @@ bool another_name_follows(const fix_cursor& at) {
     return !ahead.take(ahead.dotted_name()).empty() && !ahead.name().empty();
 }
 
+// In `:Property Keyed Default Item` all words but the last are kinds. They may be shortened: `:Property Key Def Item`.
 word take_kinds(fix_frame& fix) {
     word given = 0;
     while (another_name_follows(fix)) {

@@ -1,4 +1,5 @@
-// What a script takes the place of, for the case that it can't be fixed to its end: names of the workspace above all.
+// The values that a script replaces while it is fixed, most of them those of names in the workspace. They are put back
+// if it can't be fixed to its end.
 #pragma once
 
 #include "memory/values/heldlist.h"

@@ -68,7 +68,7 @@ void oo_check_access_conflicts(fix_cursor& at, word bits) {
 }
 
 void parse_access(fix_cursor& at, member_statements& member) {
-    const word bits = oo_normalise_access(oo_parse_keyword_bits(at)) & ~word(final);
+    const word bits = oo_normalise_access(oo_parse_keyword_bits(at)) & ~word(final); // Final has no effect
     if (!at.at_end()) oo_fix_error(at, why::bad_access_type);
     member.flags = (member.flags & ~all_bits(access_keywords)) | bits;
     member.has_access = true;

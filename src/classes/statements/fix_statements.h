@@ -7,12 +7,12 @@
 namespace zalvor {
 
 struct member_statements {
-    word flags = 0; // member_flag
-    std::u32string base_text;
-    std::u16string implemented;
-    bool has_access = false, any = false;
-    held_list signatures;  // signature_records
-    temp_entry attributes; // attribute_records, the last first
+    word flags = 0;             // member_flag
+    std::u32string base_text;   // the 1 2 of `:Implements Constructor :Base 1 2`
+    std::u16string implemented; // what the member implements: "Size,Place" for a getter of both, "Interface.Member"
+    bool has_access = false, any = false; // an :Access was read; there is something for oo_attach_attributes
+    held_list signatures;                 // signature_records
+    temp_entry attributes;                // attribute_records, the last first
 };
 
 word oo_access_bit(std::u32string_view word);     // 0: it is no access word

@@ -1,4 +1,5 @@
-// Diagnostic messages about compiled functions, futures and what watches a program.
+// Diagnostic messages about compiled functions, futures and what watches a program. What they say is in
+// core/errors/message_texts.inc. Workspaces keep the numbers, so none ever changes.
 #pragma once
 
 #include <cstdint>

@@ -37,6 +37,7 @@ void build(com_arguments& arguments, const com_member_desc& member, const slot& 
     arguments.com_build_typed_args(given, {&value, 1});
 }
 
+// Whether the call has a result. "Nothing" is one if 2041⌶ has set a value for it, or the member may return any type.
 bool counts(const zalvor_value& result, const com_member_desc& member) {
     if (is_put(member)) return false;
     if (result.type != ZALVOR_VT_EMPTY && result.type != ZALVOR_VT_VOID) return true;

@@ -11,18 +11,19 @@ namespace zalvor {
 struct ole_client {
     const std::int64_t serial = new_serial();        // no other has it, in no session
     com_object object;                               // null: it came from a file, or its program has dropped it
-    tlib_library_ref types;                          // what it says of itself; null: nothing
-    std::shared_ptr<const tlib_interface> interface; // of the library, with what APL code has declared
-    tlib_library_ref browsed;                        // takes the place of what it says
-    std::u16string browsed_interface;                // there, by its id
-    std::u16string faults;                           // of what it says of itself
+    tlib_library_ref types;                          // `browsed`, or what the object says of itself; null: nothing
+    std::shared_ptr<const tlib_interface> interface; // its members: those in `types`, and what APL code declares
+    tlib_library_ref browsed;                        // null, or a library that goes before what the object says
+    std::u16string browsed_interface;                // that the object has, in `browsed`: its name or id
+    std::u16string faults;                           // in what the object says of itself
     ole_sinks sinks;
 
     static std::int64_t new_serial();
     bool has_object(object_number self); // one that came from a file finds it when it is first used
     void take(object_number self, com_object given, const tlib_type* promised = nullptr);
-    // As they are now; true: they are others. LastError tells new faults. An object that says nothing of itself is what
-    // the caller has been promised.
+    // Brings `types` and `interface` up to date. True: `types` is another library now. LastError tells new faults.
+    // `promised` is the type that a member has declared for the object which it gives: it counts if the object says
+    // nothing of itself.
     bool read_types(object_number self, const tlib_type* promised = nullptr);
 };
 

@@ -131,7 +131,8 @@ held get_property(const com_target& target, const slot& keys) {
     return value.give();
 }
 
-// The arguments end with the new value. An object is handed over as such where the property can take one.
+// The arguments end with the new value. An object is handed over as such where the property can take one; the number 0
+// stands for no object.
 void put_property(const com_target& target, const slot& arguments) {
     const tlib_found& rows = target.rows;
     const held value = arguments->items()[arguments->item_count() - 1];
@@ -277,7 +278,7 @@ action ole_method_call() {
     if (reg.left && rows.method) gui_check_object_name(reg.left.value); // of the object that it gives
     const bool is_plain = !reg.left && reg.right && reg.right->is_array() && reg.right->is_simple_scalar();
     temp_entry arguments{is_plain ? pock_share(reg.right.value)
-                                  : com_argument_list(reg.right, rows.any())}; // as ⎕WX of the object says
+                                  : com_argument_list(reg.right, rows.any())}; // by the object's own ⎕WX
     const in_callers_space names(si_top());
     if (has_left) { // the new value of a property
         temp_entry longer{pock_new(element_type::nested, 1, arguments->item_count() + 1)};

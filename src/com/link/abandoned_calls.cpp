@@ -19,16 +19,16 @@ namespace zalvor {
 
 struct abandoned_calls {
     std::mutex lock;
-    served_request served;
-    unsigned changes = 0;    // of what is served
-    unsigned interrupts = 0; // of the user, as it began
-    caller_id started_for = 0;
-    bool is_interrupted = false;
-    bool somebody_insists = false;
-    std::set<caller_id> gone;         // in the midst of a call, which may be one further out
-    std::set<served_request> stopped; // in the midst of a call, or still to come
-    std::map<caller_id, open_file> lines;
-    std::vector<asked_request*> asked; // those further in are behind
+    served_request served;            // the innermost call that runs
+    unsigned changes = 0;             // how often `served` has changed
+    unsigned interrupts = 0;          // rt_interrupts as it began; a later interrupt by the user changes that number
+    caller_id started_for = 0;        // see link_starts_for
+    bool is_interrupted = false;      // we have interrupted it, since its caller has given it up
+    bool somebody_insists = false;    // the thread of insist() runs
+    std::set<caller_id> gone;         // callers who died while a call of theirs ran: `served`, or one around it
+    std::set<served_request> stopped; // calls that were given up; they run, or are still to come
+    std::map<caller_id, open_file> lines; // the second streams, which bring numbers of calls to stop
+    std::vector<asked_request*> asked;    // our own requests that wait for their answers, the innermost last
 
     bool is_abandoned(served_request one) const {
         return gone.contains(one.caller ? one.caller : started_for) || stopped.contains(one);
@@ -146,8 +146,9 @@ void link_forget_caller(caller_id caller) {
     std::erase_if(calls.stopped, [=](const served_request& one) { return one.caller == caller; });
 }
 
-// What runs next is not to blame for what a caller has given up. The user means all that he sees waiting: the call, the
-// line that runs, and what he had asked for himself when it came.
+// When a call comes in, an interrupt that only stopped an abandoned call is forgotten: it isn't for the new one. The
+// user's own interrupt is for all that he sees waiting: the call, the line that runs, and the request to another
+// program that this line had made when the call came.
 served_for::served_for(served_request request, bool holds_interrupts)
     : before_(calls.served), interrupts_before_(calls.interrupts) {
     const std::lock_guard turn(calls.lock);

@@ -28,7 +28,8 @@ struct served_request {
 
 class served_for { // a call, as long as it runs
   public:
-    served_for(served_request request, bool holds_interrupts); // they are for the user's own line
+    // With `holds_interrupts` the user's Ctrl+C waits until the call has ended: he means his own line.
+    served_for(served_request request, bool holds_interrupts);
     ~served_for();
     served_for(const served_for&) = delete;
 

@@ -17,11 +17,13 @@ struct link_frame {
     link_operation operation = link_operation::answer;
     std::uint32_t number = 0; // of the request
     std::uint32_t object = 0; // by its number at the side that has it
-    std::int32_t member = 0;  // in an answer the status
+    std::int32_t member = 0;  // of `invoke`; in an answer the status
+    // `invoke`: a zalvor_how; `create`: a gui_instance_mode; `disconnect`: the cookie that `connect` gave; `release`:
+    // how many references are given back.
     std::uint32_t how = 0;
-    std::span<const zalvor_value> lent = {}; // what a sender doesn't own goes before his values
+    std::span<const zalvor_value> lent = {}; // values that the sender doesn't own; they go before his own
     std::vector<com_variant> values = {};
-    std::deque<com_variant> places = {}; // which those of a request lead to
+    std::deque<com_variant> places = {}; // in a received request: what its VT_BYREF values point to
 
     bool has_text(std::size_t i) const { return i < values.size() && values[i].type == ZALVOR_VT_BSTR; }
     std::string text_at(std::size_t i) const { return std::string(has_text(i) ? com_text(values[i].text) : ""); }
@@ -64,7 +66,7 @@ struct outgoing_frame {
     }
 };
 
-// Behind `first`. It is good as long as the frame's values are.
+// The frame's bytes, with `first` before them. They are good as long as the frame's values are.
 outgoing_frame link_encode(const link_frame& frame, object_exchange& objects, std::string_view first);
 
 struct incoming_file {

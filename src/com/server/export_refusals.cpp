@@ -13,6 +13,7 @@ namespace zalvor {
 
 namespace {
 
+// In the order of export_refusal.
 constexpr std::u16string_view reasons[] = {u"",
                                            u"dyadic functions cannot be exported",
                                            u"external functions cannot be exported",

@@ -132,6 +132,7 @@ constexpr declaring_method declaring_methods[] = {
     {gui_event::set_property_info, export_kind::function, 6, 5, 7, 0, 0, plain_property, true},
 };
 
+// Only servers have these methods, and their properties are variables.
 export_kind forgotten_by(gui_event::number method) {
     if (method == gui_event::delete_event_info) return export_kind::event;
     return method == gui_event::delete_method_info ? export_kind::function : export_kind::variable;

@@ -10,9 +10,10 @@
 namespace zalvor {
 
 const std::vector<tlib_library_ref>& tlib_loaded_list();
-tlib_library_ref
-tlib_find_or_load(tlib_library_ref read);            // one with its id and version that is known already goes first
-void tlib_load_latest(const tlib_library_ref& told); // an object may describe itself anew
+// Adds what was read, and answers it. But if one with its id and version is known already, that is the answer.
+tlib_library_ref tlib_find_or_load(tlib_library_ref read);
+// Takes the place of one with the same id and version: an object may describe itself anew.
+void tlib_load_latest(const tlib_library_ref& told);
 tlib_library_ref tlib_find_loaded(std::u16string_view name_or_id);
 
 bool tlib_is_in_use(const tlib_library_ref& library); // by an object

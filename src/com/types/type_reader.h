@@ -7,8 +7,8 @@
 //     events: [/* alike */], enums: [{ name: 'Size', constants: [['small', 1], ['large', 2]] }],
 //     classes: [{ name: 'acme.Counter', id: '{…}' }]
 //
-// `how` is 'get', 'put' or 'put object' for the accessors of a property. A member with a `place` is that function of
-// the interface's table, which then need not be one of zalvor_methods. A parameter in brackets may be left out. A class
+// `how` is 'get', 'put' or 'put object' for the accessors of a property. `place` is for an interface that has no
+// `invoke`: the member's number in its function table, counted from 0. A parameter in brackets may be left out. A class
 // without interfaces of its own has the first of the library, and likewise its events. component_files.h tells what a
 // file says beside that.
 #pragma once

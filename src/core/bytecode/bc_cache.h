@@ -17,7 +17,8 @@ constexpr unsigned bc_cache_size = 1024;
 extern bc_cache_entry bc_cache[bc_cache_size];
 
 bc_cache_entry* bc_find_program(held code, word body);
-bc_cache_entry& bc_keep_program(held code, word body); // only while the executor rests: another may have to go
+// A new entry, still without its program. It may take the place of another one: call this only while no program runs.
+bc_cache_entry& bc_keep_program(held code, word body);
 void bc_set_program(bc_cache_entry& entry, std::unique_ptr<bc_program> program); // of the code that runs
 // Whether translated code uses the name without making it local, as {x+⍵} does x. Then no caller may keep an x of its
 // own in a cell, where nobody else finds it. `name` is a place in the name table of the code that runs.

@@ -101,7 +101,8 @@ struct rest_afterwards {
     ~rest_afterwards() { bc_rest(); }
 };
 
-// The arguments don't suit a call without a frame. Only that of a defined function can be refused so late.
+// bc_call has declined, since the argument doesn't fit the header of a defined function: f(a b) got three items, say.
+// So the function is called with a frame, and finds all in the registers again.
 answer<bool> take_call_back() {
     reg.function = std::exchange(bc.cells[outside::function], bc_none).boxed();
     reg.right.value = bc_box(std::exchange(bc.cells[bc_window::omega], bc_none));
@@ -223,7 +224,7 @@ answer<bool> bc_try_call() {
     return true;
 }
 
-// A call that takes a frame stops it, and the operator goes on from there.
+// A call that needs a frame isn't made here: the operator makes it, and goes on from there.
 answer<bool> bc_try_each() {
     const auto frame = si_top<each_frame>;
     bc_instruction* const call = frame()->left.empty() ? outside::monadic_each : outside::dyadic_each;

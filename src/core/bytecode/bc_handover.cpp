@@ -111,7 +111,7 @@ void restore_registers(const bc_level& level, const bc_value* window, bool with_
     }
 }
 
-// Parentheses nest no deeper than the translation allows.
+// A level has those around it restored first. They are few, since the translation limits how deep parentheses nest.
 void restore_level(const bc_activation* a, std::uint32_t number, bool with_arguments) {
     const bc_level& level = a->routine->program->levels[number];
     if (level.outer != bc_nowhere) restore_level(a, level.outer, true);
@@ -168,7 +168,7 @@ void begin_construction(const bc_instruction* call, const bc_value* window) {
     oo_begin_construction(instance, constructor, place);
 }
 
-// In a call of f or g, or behind that of g, whose answer is then the result.
+// In f⍣g: `call` is that of f, that of g, or the until_next behind them, when the result register gets the answer of g.
 void stand_in_until(const bc_instruction* call, const bc_value* window) {
     const auto give = [&](slot& s, bc_cell cell) { s.set(bc_box(bc_share(window[cell]))); };
     give(reg.right, call->y.cell);
@@ -291,7 +291,8 @@ bc_binding* give_own_names(const bc_activation* a) {
     return next;
 }
 
-// The frame is given arguments of the right form, and then what the call has by now.
+// A call's frame is pushed with arguments that only have the right form. What ⍵, ⍺ and the local names hold by now
+// comes into it afterwards.
 void give_stand_in_arguments(const bc_activation* a) {
     const bc_program& program = *a->routine->program;
     reg.left.set(a->call->x.present() ? pock_bool_zero() : held{});
@@ -340,7 +341,8 @@ void adopt_operands(const bc_activation* a) { // the braces that it has given to
                 bc_local_function::adopt(function, reg.si_top);
 }
 
-// For the function in its register. The parts of a composition know whether that takes one.
+// Makes the frame of the call, whose function is in the function register. A composition has none of its own: see
+// bc_stand_in_composition.
 void push_frame(bc_activation* a) {
     if (a->routine->composes) return;
     go_to_its_place();
@@ -365,7 +367,7 @@ void stand_in_operator(const bc_activation& called) { // or whoever else has ask
     reg.function = pock_share(called.called->boxed());
 }
 
-// Some of the calls have been made, and this one needs a frame.
+// An operator is in the midst of its calls, and this one needs a frame.
 bool is_under_way(const bc_instruction* call, const bc_value* window) {
     if (call->op == bc_op::until_next) return true;
     if (call->op != bc_op::call && call->op != bc_op::call_inner) return false;

@@ -187,8 +187,8 @@ struct bc_operands {
 bc_operands bc_operands_of(const bc_activation* a); // empty unless it is the call of a direct operator
 held bc_tokens_of(const bc_activation* a);
 void bc_come_back(bc_activation* callee); // to its caller's space
-void bc_show_hidden(bc_activation* callee);
-void bc_switch_back();
+void bc_show_hidden(bc_activation* callee); // the names that it `hides` are in force again
+void bc_switch_back();                      // `running` and `scope` are the same again
 const bc_routine* bc_callee(const bc_instruction* call, held called); // null: it needs a frame, wherever it is called
 // False: the call needs a frame. Otherwise the callee is on top, or has taken its caller's place.
 bool bc_call(const bc_instruction* call);
@@ -196,13 +196,13 @@ bool bc_call_inner(const bc_instruction* call);
 bool bc_call_external(const bc_instruction* call); // it has answered already
 bool bc_new_space(const bc_instruction* in);
 bool bc_new_instance(const bc_instruction* in);
-bool bc_new_instance(const bc_instruction* in, const bc_list_item* pair); // the same, without its strand
-void bc_construct(const bc_instruction* call);
+bool bc_new_instance(const bc_instruction* in, const bc_list_item* pair); // ⎕NEW c x, where c x is never made
+void bc_construct(const bc_instruction* call); // calls the constructor of the instance just made
 // By ¨ ⍣ or /: it begins anew, in its own place, with the next arguments. False: it has to return.
 bool bc_call_again(bc_activation* callee, bc_operand answer);
 void bc_leave(bc_activation* callee);     // its caller is on top again
 void bc_take_own_names(bc_activation* a); // out of the symbol table
-// The place among those where the routine makes names and settings local.
+// Tells in which order a routine makes its names and settings local: the later one has the greater number.
 std::size_t bc_order_of(const bc_routine& routine, unsigned name, bool is_setting = false);
 inline std::size_t bc_order_of(const bc_routine& routine, const bc_binding& b) {
     return bc_order_of(routine, b.name, b.of_setting);
@@ -211,23 +211,25 @@ bool bc_defined_result(const bc_activation* a, bc_value& result); // false: the 
 
 // core/calls/bc_compositions.cpp
 const bc_routine* bc_composition(const bc_instruction* call, held function); // null: it is none, or needs frames
-held bc_last_part(const bc_routine* routine, held function);
+held bc_last_part(const bc_routine* routine, held function); // that it calls last, with nothing left to do; or empty
 void bc_fetch_part(const bc_instruction* in, const bc_activation* a);
 void bc_begin_at(const bc_instruction* in, const bc_activation* a);
 void bc_end_at(const bc_instruction* in, const bc_activation* a);
 held bc_composed(const bc_activation* a); // the derived function or train that it applies
 void bc_stand_in_composition(const bc_activation* a, const bc_instruction* at);
 
-// bc_repeats.cpp
+// bc_repeats.cpp, where the order of these steps is shown. Those that begin f¨ f⌸ f⍣n or f/ answer false if they
+// decline. If they answer true, but in->counter() is empty, `to` has the result already.
 bool bc_begin_each(const bc_instruction* in, const bc_activation* a);
 bool bc_next_of_each(const bc_instruction* in, bc_value* window, bool wanted); // false: that was the last
-bool bc_begin_cells(const bc_instruction* in, const bc_activation* a); // no count behind `to`: that has the result
+bool bc_begin_cells(const bc_instruction* in, const bc_activation* a);
 void bc_end_cells(const bc_instruction* in, bc_value* window);
 bool bc_begin_power(const bc_instruction* in, const bc_activation* a);
 bool bc_next_of_power(const bc_instruction* in, const bc_activation* a); // false: that was the last
 bool bc_begin_reduce(const bc_instruction* in, const bc_activation* a);
 bool bc_next_of_reduce(const bc_instruction* in, const bc_activation* a); // false: that was the last
-bool bc_begin_beginning(const bc_instruction* in, bc_value* window); // false: it has only one item, which is the answer
+// f\ reduces each beginning of y, and this begins with the next. False: that is a single item, and so its own answer.
+bool bc_begin_beginning(const bc_instruction* in, bc_value* window);
 struct bc_next_arguments {
     bc_value left, right;
 };
@@ -247,7 +249,13 @@ void bc_leave_to_operator(bc_repeated how); // which has asked for the calls: ho
 // bc_handover.cpp. Afterwards the executor rests.
 void bc_stand_in_repeated_call(const bc_instruction* call,
                                bc_value* window); // the operator is in the function register
-enum class bc_reason { declined, attention, result, error, error_to_repeat }; // the last: it is met again from there on
+enum class bc_reason {
+    declined,       // by the instruction
+    attention,      // a safe point comes first
+    result,         // a direct function has ended, and the token executor takes its result
+    error,          // it leaves the calls
+    error_to_repeat // the token executor runs the same code again, and meets it there
+};
 action bc_hand_over(const bc_instruction* at, bc_reason why);
 void bc_rest();
 

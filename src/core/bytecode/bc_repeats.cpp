@@ -2,6 +2,14 @@
 //
 // Those of ¨ are collected as the numbers that most of them are: whole ones, or floats. The first that is neither, or
 // none at all, makes the collection an array of pockets.
+//
+// The instructions stand side by side, and these routines count on that:
+//
+//     f¨                  each_begin, call, each_next
+//     f⍣n                 power_begin, call, power_next
+//     f/                  reduce_begin, call, reduce_next
+//     f\                  each_begin, beginning, call, power_next, each_next
+//     f⌸ f⍤k ∘.f 2 f/     cells_begin, each_begin, call, each_next, cells_end
 #include "arrays/nest.h"
 #include "core/bytecode/arrays/bc_apply.h"
 #include "core/bytecode/arrays/bc_functions.h"

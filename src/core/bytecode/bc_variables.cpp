@@ -43,7 +43,8 @@ symtab_entry* find_public(const space_record* space, const class_level* level, c
     return nullptr;
 }
 
-// Also a method that has been called before. All others of an object may still become members.
+// A name in a GUI object's namespace may be that of a member, which is looked up at its first use. What the user has
+// defined there needs no such look, nor does a method that has been called before.
 bool has_meaning_in_object(const symtab_entry* entry) {
     switch (entry ? entry->classified() : name_class::undefined) {
     case name_class::variable:

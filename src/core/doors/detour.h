@@ -22,7 +22,7 @@ struct detour_frame : slots_frame { // a space frame lies below it
 // Afterwards the registers are empty, and the current space may be changed freely. When the code has ended the frame is
 // on top again, and op_dispatch_derived goes on by its entry type: for entry::detour with exec_end_detour.
 detour_frame* exec_begin_detour(unsigned entry_type, action resume, slot* answer_register = nullptr);
-action exec_end_detour();                             // everything is back; the action that was given
+action exec_end_detour();                             // puts everything back, and answers `resume`
 exec_modes* exec_modes_put_aside_in(si_frame* frame); // null when it is no detour
 
 // Calls the function in the function register with the argument registers; a niladic one goes without them.

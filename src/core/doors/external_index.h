@@ -19,12 +19,13 @@ using external_put = std::function<void(slot& arguments)>;
 held idx_index_external(const slot& keys, const external_get& get);
 void idx_assign_external(const slot& keys, const slot& values, const external_put& put); // or one value for all
 
-// x[i] to the left of an arrow: a cell that is read and assigned through its owner, the object or property.
+// x[i] as a cell, which is read and assigned through its owner, the object or property. Brackets make it by
+// idx_external_place; the last three routines are its row in program/tables/cell_table.cpp.
 struct external_item : pocket {
     held latest, owner, free_5, keys; // words 3 to 6 of the pocket; `latest` and `free_5` stay empty
 };
 static_assert(offsetof(external_item, keys) == cell_word::fourth * sizeof(word));
-held idx_external_place(slot& owner, slot& keys); // one reference
+held idx_external_place(slot& owner, slot& keys); // takes both; one reference
 held idx_external_item(slot& cell);
 action idx_fetch_external_item();
 action idx_assign_external_item();

@@ -7,7 +7,7 @@
 
 namespace zalvor {
 
-bool err_may_be_caught_at_once(const apl_error& error); // if so, err_number tells of it
+bool err_may_be_caught_at_once(const apl_error& error); // if so, ⎕EN has its number now
 void err_release_registers();                           // what the failed statement held there
 
 struct err_place {

@@ -165,12 +165,14 @@ std::u16string error_text(held signalled, std::uint32_t number) {
 }
 std::u16string error_text(const dmx_record* r) { return error_text(r->signalled_text, std::uint32_t(r->number)); }
 
-// No trap puts ⎕DM back, so the record of the latest error's place keeps its text and number too, in words
-// that it doesn't need.
+// When a trap ends, ⎕DMX is again what it was before, but ⎕DM and ⎕EN are not. So the record of the latest error's
+// place keeps that error's text and number too, in words that it doesn't need otherwise.
 held& latest_signalled_text() { return reg.error_location.as<context_frame>()->pending_function; }
 word& latest_number() { return reg.error_location.as<context_frame>()->in_named_space; }
 
-// One that was signalled elsewhere: behind its message stand the text that replaced its name, and whether it was told.
+// An error of APL code that .NET has called, as .NET passes it on. Its text has two parts or three, with a NUL between
+// them: the message, the error's name or what was signalled in its place, and an empty one if the session has shown the
+// message already.
 struct passed_on_error {
     std::u16string name;
     bool was_told = false;

@@ -19,7 +19,7 @@ struct dmx_record : pocket { // type word 0x5D05, 19 words, one for each APL thr
     held unused_10;
     held location; // source module
     word os_error_kind, number, index, os_error, category, line;
-    word was_told; // so the session shows its name alone
+    word was_told; // the session has shown the message, in APL code that .NET called: now it shows the name alone
 
     static constexpr word type_word = 0x5D05;
 };

@@ -106,7 +106,7 @@ answer<bool> find_trap(const apl_error& error) {
     try {
         return trap_search(error);
     } catch (const apl_error& second) {
-        if (second.is_request() || err_is_interrupt(second.number)) throw; // met where the trap leads, it comes next
+        if (second.is_request() || err_is_interrupt(second.number)) throw; // err_handle_any handles it next
         return false; // an error while traps are searched: nothing takes the first one
     }
 }
@@ -125,7 +125,7 @@ void cmd_run_shutdown() {
 }
 
 void err_release_registers() {
-    for (unsigned i = 1; i < register_count; ++i) register_at(i).release();
+    for (unsigned i = 1; i < register_count; ++i) register_at(i).release(); // all but the code
     pock_release(reg.function);
     pock_release(reg.pending_function);
 }

@@ -29,6 +29,7 @@ struct error_name {
     std::uint32_t number;
     const char16_t* name;
 };
+// In the order of their numbers, since they are searched by halves.
 constexpr error_name error_names[] = {
     {1, u"WS FULL"},
     {2, u"SYNTAX ERROR"},
@@ -141,7 +142,7 @@ struct message_row {
     const char16_t* text;
 };
 
-constexpr std::size_t category_limit = 34;
+constexpr std::size_t category_limit = 34; // above every number of a CATEGORY in message_texts.inc
 
 struct catalogue {
     const char16_t* categories[category_limit] = {};

@@ -1,4 +1,5 @@
-// Messages about one text that somebody mends: they go from the Status window when it is in order, or has gone.
+// Reports about a text in the editor, such as the faults that are found when it is fixed. They leave the Status window
+// once the text is in order, or has been closed. A text goes by the id of its document.
 // Tested in session_window_test.py.
 #pragma once
 
@@ -6,12 +7,12 @@
 
 namespace zalvor {
 
-// What is reported while one of these lives is about the text with that number.
+// What is reported while one of these lives is about that text.
 class status_about {
     const int before_;
 
   public:
-    inline static int now = 0; // 0: the text is about nothing that could be mended
+    inline static int now = 0; // 0: reports are about no text of the editor
 
     explicit status_about(int text) : before_(std::exchange(now, text)) {}
     ~status_about() { now = before_; }

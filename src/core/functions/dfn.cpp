@@ -247,6 +247,9 @@ void dfn_set_error_guard(word colons) {
     si_top<dfn_frame>()->flags |= dfn_frame::has_error_guard;
 }
 
+// Tokens run from right to left. So `reached` is the delimiter to the left of what has just run, and `link` the offset
+// of the one to its right: in {a:b ⋄ c} these are { and : after a, : and ⋄ after b, ⋄ and } after c. If a } is reached
+// its braces are a function value, and the link leads to their {.
 answer<token_state> dfn_control_token(unsigned reached, word link) {
     const unsigned next = keyword_of(link);
     switch (reached) {

@@ -11,23 +11,29 @@ namespace zalvor {
 dfn_frame* dfn_new_frame();               // empty, one reference for the caller
 dfn_frame* dfn_new_closure(word closing); // of the braces in the running code that close at this offset
 dfn_frame* dfn_new_closure(held code, held names, word closing); // the same in any code, without a parent
-unsigned dfn_kind_of_brace(unsigned keyword);                    // of a closing brace
+unsigned dfn_kind_of_brace(unsigned keyword); // a closing one: dfn_frame::function or either kind of operator
 
 std::span<const std::uint8_t> dfn_sole_statement(held function); // its tokens; none when there are more statements
 
 // Calls (core/calls/) of the function in the function register.
-action dfn_call_operator();                      // with the operands in registers 5 and 6
-void dfn_push_call();                            // its frame, and no more
-bool dfn_call_ends_statement();                  // of a direct function, which has come to its first token
-bool dfn_end_callers(bool nothing_is_left);      // to do behind the call that is to begin. True when one has ended
+action dfn_call_operator();     // with the operands in reg.left_operand and reg.right_operand
+void dfn_push_call();           // its frame, and no more
+bool dfn_call_ends_statement(); // the call is the last thing that the statement of a direct function has to do
+// For a call that is the last thing its callers have to do: they may end before it begins. `nothing_is_left` is what
+// dfn_call_ends_statement says. True: at least one has ended.
+bool dfn_end_callers(bool nothing_is_left);
 bool dfn_may_end_early(const dfn_frame* caller); // nobody looks at it, and nothing of it lasts until its end
 void dfn_leave_frame();                          // pops the frame on top; the caller's statement is back
 
-void dfn_set_error_guard(word colons);            // of the frame on top, for the numbers in the right-argument register
-std::uint8_t* dfn_statement_before(word keyword); // its last byte; a control token with that keyword ends it
+// In the frame on top, for the error numbers in reg.right. `colons` is the offset of its ::
+void dfn_set_error_guard(word colons);
+std::uint8_t* dfn_statement_before(word keyword); // the last byte of the statement that the keyword at this offset ends
 
 // Lines of direct functions that stand in several lines of a definition.
 unsigned dfn_line_at(const dfn_frame* frame, word offset); // as its code counts them; 0: that has no lines
+// In f←{g←{⍵} ⋄ g ⍵} the text of g is part of f's. So for a call of g this finds the call of f below it. Where there is
+// none it answers `frame`. With `defining_function` it also finds a traditional function that has the braces in its
+// lines, and goes on below a frame that begins a stack.
 si_frame* dfn_home_frame(si_frame* frame, bool defining_function);
 bool dfn_same_definition(const dfn_frame* a, const dfn_frame* b); // one typed line may define several
 word dfn_statement_offset(dfn_frame* frame, unsigned line);       // 0: the line starts no statement of it
@@ -53,7 +59,7 @@ inline bool dfn_same_outermost(const dfn_frame* a, const dfn_frame* b) {
 bool dfn_text_sees(const dfn_frame* function, const symtab_entry* name);
 void dfn_localise_name(unsigned index); // for the direct function on top, unless it is local already
 void dfn_localise_sysvar(unsigned code);
-void dfn_park_frames(unsigned levels);
+void dfn_park_frames(unsigned levels); // for the ⍎ on top, which is to run so many levels further out; 0: in its caller
 void dfn_swap_parked_frames(context_frame* frame);
 
 } // namespace zalvor

@@ -261,6 +261,7 @@ void dfn_localise_sysvar(unsigned code) {
 
 void dfn_localise_name(unsigned index) {
     const assigned_name name{index, false};
+    // The caller stores a value next. An array stays in the name until then.
     const held value = (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>()->value;
     if (value.is_pocket() && value->is_array() ? !is_local(si_top<dfn_frame>(), name)
                                                : !renew_local(si_top<dfn_frame>(), name))

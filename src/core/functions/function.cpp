@@ -94,7 +94,7 @@ held builder::new_code() {
     if (size > most_code_bytes) err_signal(err::limit, why::function_is_too_long);
     auto code = static_cast<code_pocket*>(ws_alloc(std::int64_t(size + 7) / 8));
     code->count = 1;
-    code->type = word(pocket_class::code) | lines_.size() << 4 | 3 << 17;
+    code->type = word(pocket_class::code) | lines_.size() << 4 | 3 << 17; // the 3 is saved, but nothing looks at it
     temp_entry made{held(code)};
     std::size_t offset = sizeof(pocket) + lines_.size() * sizeof(code_pocket::line);
     for (std::size_t i = 0; i < lines_.size(); ++i) {

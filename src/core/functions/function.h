@@ -26,14 +26,16 @@ void tfn_disclose_representation(slot& value); // what ⎕OR has given becomes i
 // Suspended calls go on with the new definition at the line with the same number or, when an editor fixes it, where
 // their line stands now.
 void tfn_replace_functions(slot& old_function, slot& new_function);
-inline bool tfn_calls_follow_lines = false;
-std::vector<int> tfn_lines_after_edit(held old_function, held new_function); // by the number that each had
-bool tfn_is_suspended(const slot& function);                                 // in any thread
+inline bool tfn_calls_follow_lines = false; // set while an editor fixes: see session/editor/calls_in_edited_text.h
+// For each line of the old function the number that it has in the new one.
+std::vector<int> tfn_lines_after_edit(held old_function, held new_function);
+bool tfn_is_suspended(const slot& function); // in any thread
 
 // Where the lines of a function's text stand among those of its code: a direct one may be part of a longer definition,
 // which has other functions too.
 struct own_lines {
     unsigned first = 0, last = 0;
+    // Of the code's line the number in the function itself, whose first line is 0.
     unsigned number_of(unsigned line_of_code) const { return line_of_code > first ? line_of_code - first : 0; }
 };
 own_lines tfn_own_lines(held function); // none for what has no lines

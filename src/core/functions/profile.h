@@ -19,8 +19,9 @@ struct profile_slot {
     std::uint64_t calls = 0;
     std::uint64_t counted_calls = 0; // not those of a direct function from within itself
     std::uint64_t timings = 0;       // intervals that have been closed
-    std::int64_t open = 0;
-    double seconds = 0; // each opening subtracts the time, each closing adds it
+    std::int64_t open = 0;           // intervals that have not been closed yet
+    // An opening subtracts the time, a closing adds it. A reader adds the present time for each that is open.
+    double seconds = 0;
 };
 
 using profile_index = std::uint32_t;
@@ -34,7 +35,7 @@ struct profile_record {
     profile_index parent = profile_top_level;
     int calling_line = profile_no_line;
     profile_index name = 0;
-    unsigned first_line = 0; // of its text, within its code
+    unsigned first_line = 0; // of the function, among those of its code: see own_lines
 };
 
 struct profile_data {
@@ -55,7 +56,7 @@ void sysfn_profile_ws_event(ws_event event);
 // Only while it is active.
 void sysfn_profile_enter_function(); // whose frame is on top
 void sysfn_profile_leave_function();
-void sysfn_profile_count_line(unsigned line);
+void sysfn_profile_count_line(unsigned line); // of its code, which begins now
 
 class profile_external_call { // of the function register, which has no frame; until the end of the scope
   public:

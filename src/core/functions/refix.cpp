@@ -93,7 +93,7 @@ void relocalise(temp_entry& call, slot& function) {
     const unsigned planned = function.value.as<function_object>()->locals.as<local_frame>()->entries;
     temp_entry names{pock_new_entry_table(planned + shadow_names_of(frame())->entries)};
     for (unsigned i = 0; i < planned; ++i) localise_planned(i, names, call, function);
-    unsigned at = planned; // names that are local no more stay so in this call
+    unsigned at = planned; // in this call also those names stay local that the new header doesn't have
     for (local_entry& e : *shadow_names_of(frame()))
         if (e.name) as_names(names)->begin()[at++] = std::exchange(e, {});
     install_names(names, frame(), shadow_names_of(frame()));
@@ -130,7 +130,8 @@ held suspended_function(const si_frame* frame) { // empty: it is no such call
     return is_suspended ? static_cast<const context_frame*>(frame)->function : held{};
 }
 
-// Whether a name stands for it: after g←f and another f the old one is g. In a recursion most ask for the same.
+// Whether any name still has that function as its value: after g←f, and f fixed again, the old f is that of g. The
+// latest answer is kept, for in a recursion most calls are of one function.
 class named_functions {
     temp_entry latest_;
     bool is_named_ = false;
@@ -159,7 +160,7 @@ bool is_namesake(held called, held function) {
     return place && ns_deref_space(place->space) == ns_owner_space(latest);
 }
 
-// It was fixed again while the call was under way, which so has stopped in an earlier text.
+// Whether the call has stopped in an earlier text of `function`, which was fixed again while the call was under way.
 bool is_earlier_version(held called, held function, const si_frame* call, named_functions& named) {
     return is_namesake(called, function) && !current_value(tfn_own_name(function), call).saved && !named.has(called);
 }
@@ -231,8 +232,9 @@ void move_guards(si_frame* call, const slot& old_function, const slot& new_funct
                      [&](unsigned line) { return std::min(now.first + places.of(before.number_of(line)), now.last); });
 }
 
-// Each gets the depth that it now has, which stands three bytes before its keyword. What isn't there any more is left
-// together with the one within it, but others may wait for the tokens of a :Hold: they have them at once.
+// Each structure that the call is in gets its depth in the new code, which stands three bytes before its keyword. One
+// that the new code no longer has ends together with the one within it. The tokens of such a :Hold are free at once,
+// for other threads may wait for them.
 void move_structures(context_frame* call, const ctrl_moves& to) {
     unsigned depth = UINT_MAX;
     for (auto s = call->structures.as<structure_frame>(); s; s = s->link.as<structure_frame>()) {

@@ -27,7 +27,7 @@ bool si_has_stopped(); // for a step, since this was last asked
 void si_follow_next_line();
 void si_start_followed_line();  // for the session's loop, before a line runs
 void si_forget_followed_line(); // or when it was no line of APL
-void si_end_steps();            // likewise, before a line is read: is there anything left to step through?
+void si_end_steps();            // and before a line is read: stepping ends if no level is followed any more
 
 // The number of whoever shows a level, or 0. It goes with the frame, and isn't saved.
 constexpr unsigned most_level_tag = 255;

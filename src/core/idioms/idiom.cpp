@@ -87,7 +87,7 @@ constexpr auto routines = [] {
 }();
 
 bool holds_array(const slot& s) { return s.is_pocket() && s->is_array(); }
-bool is_wanted(unsigned number) { // in any case the more exact one, and what the monitor is to see
+bool is_wanted(unsigned number) { // in any case *○, which is more exact, and all while the monitor counts phrases
     return !switched_off || idiom(number) == idiom::euler || aplmon_active;
 }
 
@@ -101,6 +101,8 @@ bool evaluate(unsigned number) {
 
 // In the line.
 
+// A phrase of n bytes is followed by n, the idiom's number and the code token::idiom. Since lines are read from their
+// end, the code comes first, and has been read.
 struct marker {
     const unsigned number = token_pointer()[0], length = token_pointer()[-1];
     static constexpr unsigned operand_bytes = 2;
@@ -155,7 +157,7 @@ answer<token_state> meet_phrase(const marker& m) {
     if (const auto may_wait = routines[m.number].may_wait) {
         if (!may_wait()) return m.read_phrase();
         m.pass_phrase();
-        return exec_function(first_idiom + m.number);
+        return exec_function(first_idiom + m.number); // it waits for its left argument, as any function does
     }
     m.point_at_phrase();
     return idiom_evaluate(idiom(m.number)) ? m.go_on_with_result() : m.read_phrase();

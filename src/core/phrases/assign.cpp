@@ -64,7 +64,7 @@ void store_space() {
     pock_release(kept);
 }
 
-// Functions made while others run live too short for a history.
+// Whether the user assigns in the session, and not a function. Only then ⎕AT tells who made the value, and when.
 bool is_made_by_hand() {
     si_frame* const level = si_nearest_function_level(si_top());
     const symtab_entry* const runs = level ? tfn_own_name(si_function_of(level)) : nullptr;
@@ -184,7 +184,7 @@ action assign_to_name() {
     return action::act_none;
 }
 
-// Then it doesn't matter from which space the value comes.
+// An array for a plain variable: `space.name←value` stores it without a change to that space.
 bool is_array_for_variable(const symtab_entry* entry) {
     return entry->classified() == name_class::variable && !(entry->type & symtab_entry::may_trigger) &&
            !exec_is_cell(entry->value) && reg.right->is_array();

@@ -6,15 +6,24 @@
 
 namespace zalvor {
 
-// Those of the running function. `keyword` may be any one of the structure's but its opener: each leads to the others.
+// All of these are about the running function. `depth` is the nesting depth of a structure's keywords, and `keyword`
+// the offset of any of them but the opener: each leads to the others.
+
+// A structure begins. One of that depth, and all that are deeper, were left by a jump, and go first.
 structure_frame* ctrl_push_frame(word keyword, unsigned depth, structure_size size);
+// The same, and it keeps the value, which leaves its slot.
 void ctrl_keep_value(slot& value, word keyword, unsigned depth, structure_size size = structure_frame::value_size);
-structure_frame* ctrl_find_frame(unsigned depth);                        // the innermost one of that depth or less
-structure_frame* ctrl_structure_of(unsigned depth);                      // null: there is none
-structure_frame* ctrl_structure_of(unsigned depth, structure_size size); // or a jump has left another kind there
-void ctrl_pop_frame();
-void ctrl_leave_structures(unsigned depth); // of that depth and deeper
-void ctrl_end_effect(structure_frame* s);   // but those within it stay
+
+// These three, too, first drop the structures that are deeper.
+structure_frame* ctrl_find_frame(unsigned depth);   // the innermost one that is left; null: there is none
+structure_frame* ctrl_structure_of(unsigned depth); // the one of just that depth; null: there is none
+structure_frame* ctrl_structure_of(unsigned depth, structure_size size); // null, too, where another kind was left
+
+void ctrl_pop_frame();                      // the innermost structure ends
+void ctrl_leave_structures(unsigned depth); // all of that depth and deeper end
+// A jump has left the structure: what a :With, :Hold or :Disposable has done is undone. Its frame stays, and so do the
+// structures within it.
+void ctrl_end_effect(structure_frame* s);
 
 // A function's local names go with it into the space of a :With, and out again. A session line has none.
 void ctrl_change_space(held space, held previous);

@@ -51,8 +51,9 @@ ctrl_moves::ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, const 
     pair_others(to, after);
 }
 
-// As many as can be paired in their order, by what they are, and of those that would do the ones that stand in their
-// own line.
+// Pairs the structures around the call with those around its line in the new code: a :For with a :For, and so on, in
+// their order from the outermost inwards. As many as possible get a partner; where several would do, one whose line is
+// still the same.
 void ctrl_moves::pair_around(code_pocket* to, const ctrl_line_after_edit& after) {
     const auto line_of = [](code_pocket* code, const std::uint8_t* keyword) {
         return exec_line_of_offset(code, word(keyword - code->at(0)));
@@ -78,9 +79,12 @@ void ctrl_moves::pair_around(code_pocket* to, const ctrl_line_after_edit& after)
     for (const std::uint8_t* const opener : before_) opener_now_.try_emplace(opener, nullptr);
 }
 
-// They wait for a jump that leads back, or have begun in the call's own line behind the end of another. They go where
-// their line goes, unless they would come to lie within one around the call that they lay around, or the other way. A
-// line that is gone has the place of one behind it, which comes first.
+// The call may have entered other structures, too: it has jumped out of them and may jump back, or they have begun in
+// its own line, behind the end of another. Each finds its partner where its line stands now. If it was deeper than a
+// structure around the call it must still be deeper, and the other way round.
+//
+// A line that is gone may have been given the place of a later one. The later line has the first choice there: so the
+// lines are taken from the last to the first.
 void ctrl_moves::pair_others(code_pocket* to, const ctrl_line_after_edit& after) {
     const auto keeps_order = [&](const std::uint8_t* old, const std::uint8_t* now) {
         return std::ranges::all_of(before_, [&](const std::uint8_t* around) {

@@ -25,12 +25,14 @@ class ctrl_moves {
     void pair_others(code_pocket* to, const ctrl_line_after_edit& after);
 
   public:
+    // `from` is the old code, where the call stands in `line`, and `to` the new one.
     ctrl_moves(code_pocket* from, unsigned line, code_pocket* to, const ctrl_line_after_edit& after);
 
-    // The keyword that now opens the structure that this one belonged to; null: none. While an :End is missing in the
-    // old code there are no links: then `keyword` is 0, and the depth has to do.
+    // For a structure that the call has entered: the keyword that opens it in the new code; null: it is gone. `keyword`
+    // is the offset of any of its keywords in the old code. While an :End is missing there, keywords have no links:
+    // then `keyword` is 0, and `depth`, how many structures lie around it, tells which one is meant.
     const std::uint8_t* opener_of(word keyword, unsigned depth) const;
-    unsigned depth_at_line() const; // of a structure that would begin there
+    unsigned depth_at_line() const; // of a structure that would begin in the call's line of the new code
 };
 
 } // namespace zalvor

@@ -8,19 +8,21 @@
 
 namespace zalvor {
 
+// A keyword is told by the offset of its code byte in reg.code, as in ctrl_statement.h.
+
 enum class ctrl_landing {
     at,        // the statement of the keyword runs
     past,      // the one after it
-    in_clause, // its statement, behind the marker that ends the clause before
+    in_clause, // the keyword is the clause_end of an :ElseIf or a :Case, whose condition runs
 };
 struct ctrl_destination {
-    word keyword = 0;
+    word keyword = 0; // 0: there is no destination
     ctrl_landing how = ctrl_landing::past;
 };
 struct ctrl_route {
     enum class kind {
-        other,
-        nothing,
+        other,   // no route: only ctrl_execute knows what happens
+        nothing, // the next statement runs
         jump,
         jump_when_true,
         jump_when_false,
@@ -41,10 +43,12 @@ struct ctrl_route {
     bool ends_traps = false;                  // and the traps of `depth` and deeper
     bool over_each = false;                   // :InEach
 };
-ctrl_route ctrl_route_of(word keyword); // as far as that doesn't depend on what the structure keeps
+ctrl_route ctrl_route_of(word keyword);
 
-ctrl_route ctrl_plain_route(ctrl_step what, word link); // of a keyword whose structure keeps nothing
-ctrl_destination ctrl_end_of_structure(word from);      // past its last keyword
-ctrl_destination ctrl_test_of_loop(word opener);        // of a :While or a :Repeat
+// The same for a keyword whose structure keeps nothing while it runs; a :For keeps its items. `link` is the keyword
+// that it links to: see syntax/ctrl_match.h.
+ctrl_route ctrl_plain_route(ctrl_step what, word link);
+ctrl_destination ctrl_end_of_structure(word from); // past its last keyword
+ctrl_destination ctrl_test_of_loop(word opener);   // of a :While or a :Repeat
 
 } // namespace zalvor

@@ -7,8 +7,11 @@
 
 namespace zalvor {
 
+// Where the name of a step says so, the code goes on elsewhere: `jump` leads to the linked keyword, `jump_past` to the
+// statement behind that, and `skip` behind the whole structure.
 enum class ctrl_step : std::uint8_t {
     refused,
+    // Up to jump_past the steps only say where the code goes on. ctrl.cpp takes them as a range: keep them together.
     nothing,
     skip_when_true,
     enter_when_true, // before an :OrIf
@@ -17,7 +20,7 @@ enum class ctrl_step : std::uint8_t {
     marker_when_false, // before an :ElseIf: to its condition, behind the clause_end
     jump_when_false,
     skip_when_false,
-    until_when_false,
+    until_when_false, // before an :AndIf of an :Until: the loop goes on
     jump,
     jump_past,
     select_nothing,

@@ -55,6 +55,7 @@ bool is_trap(si_frame* f) {
 constexpr word link_mask = 0xFFFF, depth_mask = 0xFF;
 unsigned trap_depth(si_frame* f) { return mark_of(f) >> depth_shift & depth_mask; }
 word trap_link(si_frame* f) { return mark_of(f) >> link_shift & link_mask; }
+// Its error has come: disarm_top has given ⎕TRAP back, the second of the two names.
 bool has_caught(si_frame* f) { return static_cast<local_frame*>(f)->begin()[1].name.empty(); }
 bool is_left(si_frame* f) { return f->entry_type() == locals_swapped_out; } // by a jump
 
@@ -69,8 +70,8 @@ bool has_traps(unsigned depth) {
     return false;
 }
 
-// Names that became local after a trap stand above it. A ⎕TRAP among them has kept that of the trap, and steps aside
-// while the trap changes.
+// Names that became local after a trap stand in frames above it. If ⎕TRAP is among them, that frame keeps the ⎕TRAP of
+// the trap. The two are exchanged before the trap changes, and exchanged back afterwards.
 void exchange_trap(si_frame* names) {
     if (!shadow_hides_values(names)) return;
     const held trap = (*reg.system_names.as<pocket_list>())[sysvar::trap];
@@ -78,6 +79,8 @@ void exchange_trap(si_frame* names) {
         if (e.name == trap) std::swap(*sysfn_sysvar_slot(sysvar::trap), e.value->items()[0]);
 }
 
+// Ends the traps at this depth and deeper ones. Not `completely`: the one at this depth has just caught an error. It
+// keeps its ⎕DMX for the clause that runs next, and gives back only ⎕TRAP.
 void ctrl_trap_unwind(unsigned depth, bool completely) {
     if (!has_traps(depth)) return;
     const lifted_frames function;
@@ -271,7 +274,9 @@ action ctrl_trap_catch(trap_place to) {
     return next == else_ ? ctrl_jump_past(link) : ctrl_enter_clause(link);
 }
 
-// What isn't there any more catches nothing, but it ends no later than those around it: each has kept the outer ⎕TRAP.
+// From the innermost trap outwards. One whose structure is missing in the new code catches nothing any more: its link
+// is 0. Its depth is then no smaller than that of the traps around it, so that it ends before they do: each trap has
+// kept the ⎕TRAP of the one around it.
 void ctrl_move_traps(si_frame* call, const ctrl_moves& to) {
     unsigned depth = UINT_MAX;
     each_trap_of(call, [&](si_frame* f) {

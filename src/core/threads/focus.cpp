@@ -55,7 +55,8 @@ void thr_set_debug_focus(apl_thread& thread) {
     if (is_suspended(thread)) thr_wake(thread);
 }
 
-bool thr_serves_user(const apl_thread& thread) { // others that are pending are ready, too
+// A thread that waits in ⎕ED is pending, and so is one that hasn't begun; but the latter is ready.
+bool thr_serves_user(const apl_thread& thread) {
     return !thread.ready && (is_suspended(thread) || thread.state() == thread_state::pending);
 }
 

@@ -17,22 +17,22 @@ void thr_forget_focus();
 void thr_wake_for_user(apl_thread* asked = nullptr);
 bool thr_serves_user(const apl_thread& thread); // it waits at its prompt, or in a ⎕ED
 
-// The running thread comes to the prompt; a transfer when others run first, or when it isn't the one to ask.
+// The running thread comes to the prompt. A transfer: other threads run first, or another one has the prompt.
 action thr_before_prompt();
 bool thr_prompt_is_overdue();                  // the others have had time enough
 inline volatile bool thr_user_insists = false; // his latest interrupt came soon after the one before
-void thr_ask_for_prompt();                     // the user doesn't want to wait for them
+void thr_ask_for_prompt();                     // the next prompt comes without waiting for the others
 action thr_wait_for_line(int descriptor);      // then the session's loop begins again
 void thr_line_was_read();
 
 bool thr_session_switch(thread_id number); // false: that thread can't be shown now. It is interrupted if it must
 void thr_interrupt(apl_thread& thread);    // whatever it does: it has the next turn
 void thr_interrupt_dotnet_call();          // that the shown thread waits for, if it does
-void thr_repause(apl_thread& left);        // which the session no longer shows, as the user wants it
+void thr_repause(apl_thread& left);        // pauses the thread that was shown before, as thr_pause_on_error does
 
 void thr_set_paused(apl_thread& thread, bool on);
 void thr_pause_others(bool on);
-void thr_pause_on_error(); // if the user wants to look at the running thread alone; and this lets them go on
-void thr_unpause_after_error();
+void thr_pause_on_error();      // all but the running thread, if the user has ticked "Pause the Others on Error"
+void thr_unpause_after_error(); // these go on
 
 } // namespace zalvor

@@ -16,7 +16,7 @@ apl_thread& thr_spawn_server(const thread_owner* owner, handler first);
 action thr_tsync();
 action thr_tkill();
 
-action thr_end_running();
+action thr_end_running();            // the running thread ends; whoever still waits for it gets no result
 bool thr_fails_unseen();             // nobody can look at what failed: it serves others, or a script started it
 void thr_leave_what_nobody_sees();   // after an error: the functions of such a thread
 action thr_end_if_unwound();         // on the way to the prompt; a transfer when the thread has nothing left to show

@@ -18,6 +18,8 @@ namespace {
 
 using enum thread_state;
 
+// Remote editors get these texts, too, so they stay as they are: also "⎕TYSNC", and that a ⎕TGET which waits says that
+// it is ready.
 constexpr std::pair<thread_state, std::u16string_view> state_names[] = {
     {pending, u"Pending"},
     {initialising, u"Initializing"},

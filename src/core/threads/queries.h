@@ -12,7 +12,7 @@ held thr_numbers_of(std::span<apl_thread* const> threads); // a vector; one refe
 action thr_quad_tnums();
 action thr_quad_tcnums();
 
-// A message of a remote editor is served soon, also while APL computes.
+// Messages of a remote editor are counted while they wait, so that they are served soon, also while APL computes.
 void thr_caller_waits();      // it is about to be posted; from any thread
 void thr_caller_was_served(); // it has been taken
 

@@ -96,7 +96,7 @@ bool thr_is_runnable(const apl_thread& thread) {
 // The running thread waits, and yet nobody else may run.
 bool must_stay() { return thr_self().state() == thread_state::suspended ? thr_no_slice_context() : !thr_can_switch(); }
 
-// Then .NET may itself wait for a request to be served.
+// The running thread waits for a call of .NET, which may itself wait for a request to be served.
 bool waits_for_dotnet() {
     const thread_state state = thr_self().state();
     return state == thread_state::dotnet_method || state == thread_state::dotnet_property;
@@ -213,9 +213,10 @@ apl_thread& rt_wait_for_runnable_thread() {
         if (has_request()) sync_serve_requests();
         if (idle || std::exchange(rt_attention.turn, false)) collect(false);
         serve_user();
-        if (ws_interrupt_pending) pass_interrupt_on(); // either may have heard its bell
+        // These calls may have used up the event that the interrupt has raised to end the sleep below.
+        if (ws_interrupt_pending) pass_interrupt_on();
         if (apl_thread* next = next_to_run()) return *next;
-        if (has_request()) continue; // it has come meanwhile, and its bell has been heard
+        if (has_request()) continue; // its event may be used up, too
         rt_set_ticking(false);
         io_flush();
         collect(true);
@@ -264,7 +265,7 @@ void thr_context_switch(apl_thread& from, apl_thread& to) {
     from.act = std::exchange(os_act, to.act);
     park_registers(from);
     exchange_registers(from.record());
-    std::swap(all->records[from.place], all->records[to.place]);
+    std::swap(all->records[from.place], all->records[to.place]); // that of the running thread is always the first
     std::swap(from.place, to.place);
     all->running = all->by_number[to.number];
     exchange_registers(to.record());
@@ -492,7 +493,7 @@ thr_borrowed::~thr_borrowed() noexcept(false) {
     watch(self, deadline_);
     set_readiness(self, ready_, resume_);
     thr_set_state(self, state_);
-    // What it waits for may have happened, and a prompt may have stepped aside. These look again.
+    // What it waits for may have happened, and a prompt may have stepped aside. In these states a thread looks again.
     constexpr thread_state looking[] = {thread_state::in_dq, thread_state::suspended, thread_state::tget,
                                         thread_state::tsync, thread_state::hold,      thread_state::future};
     const bool was_woken = all->favoured == &self; // meanwhile

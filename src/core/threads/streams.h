@@ -1,5 +1,5 @@
-// Pipes, terminals and devices, whose other end may take its time. Threads, windows and other programs have theirs
-// meanwhile.
+// Reading and writing pipes, terminals and devices. While their other end takes its time, other threads run, and
+// windows and other programs are served.
 #pragma once
 
 #include "core/exec.h"

@@ -48,11 +48,13 @@ std::deque<wait_record>& posted = *new std::deque<wait_record>;
 
 thread_local unsigned depth_of_work = 0;
 
+// An APL thread that makes the calls of one other thread of the process, its client.
 struct server {
     std::thread::id client;
     std::optional<wait_record> serves;
 };
-std::unordered_map<thread_id, server>& servers = *new std::unordered_map<thread_id, server>; // and wait then
+// By the number of the APL thread. Never destroyed: at the end of the program clients may still wait for answers.
+std::unordered_map<thread_id, server>& servers = *new std::unordered_map<thread_id, server>;
 
 std::future<std::int32_t> post(wait_record record) {
     std::future<std::int32_t> answer = record.answer.get_future();
@@ -163,7 +165,8 @@ action thr_end_request_body(std::uint32_t error) {
     const auto own = servers.find(thr_current_number());
     if (own == servers.end()) return thr_end_running(); // its client has ended meanwhile
     const callback_request& call = *own->second.serves->call;
-    // The user meant the call that he waits for, and other functions of his may run in it.
+    // The user's interrupt has ended this function. But he meant the call of .NET that the shown thread waits for, and
+    // that might go on to call other functions: so it is interrupted, too.
     if (err_is_interrupt(error) && !is_unwanted(*own->second.serves)) thr_interrupt_dotnet_call();
     answer_client(thr_self(), own->second, error != 0 ? std::int32_t(error) : hand_over_result(call, reg.result));
     ws_clear_registers();
@@ -177,7 +180,8 @@ void sync_abandon_thread(apl_thread& thread) {
 constexpr thread_owner request_server{thr_end_request_body, sync_abandon_thread};
 
 void sync_start_callback(wait_record& record) {
-    // One that works for its server may call again from there.
+    // While the sender waits for one call it may work for the APL thread that makes it (see thr_open_desk), and call
+    // again from there. That server is busy, so the second call gets another one.
     auto own = std::ranges::find_if(
         servers, [&](const auto& entry) { return entry.second.client == record.sender && !entry.second.serves; });
     if (own == servers.end())

@@ -44,12 +44,14 @@ void sync_end_unwanted_calls(); // interrupts those under way whose is_unwanted 
 // it is in foreign code that may itself wait for them.
 void sync_refuse_requests();
 void sync_dismiss_idle_servers(); // their clients get others at the next call
-// How many calls in from other threads of the process an APL thread stands on. Its worker hands that on, so that an
-// endless recursion through both ends in LIMIT ERROR.
-unsigned sync_own_depth();
-void sync_work_at_depth(unsigned depth); // from now on, on the worker's thread
+// APL may call foreign code on a worker, which calls APL, and so on. These count such calls inside each other, so that
+// an endless recursion ends in LIMIT ERROR.
+unsigned sync_own_depth();               // of the call that the running APL thread serves; 0: it serves none
+void sync_work_at_depth(unsigned depth); // on a worker's thread: the requests that it makes from now on are one deeper
 
-bool sync_request_failed();               // if the running thread serves one; true: its caller tells of the error
+// An error has ended what the running APL thread does. If that was a request, its sender hears of it. True: the session
+// need not show the error.
+bool sync_request_failed();
 apl_thread* sync_thread_behind_request(); // the one whose call has led to that request; null: there is none
 
 // True when calls from outside are under way, so that the command can't be done; if asked, the session says why.

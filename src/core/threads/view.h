@@ -7,11 +7,11 @@
 
 namespace zalvor {
 
-// What a child that the running thread makes now will see; in the record that the slot holds.
+// Notes what a new child of the running thread will see. `child` holds its thread_record.
 void thr_hand_down_view(slot& child);
 
-// Meanwhile every name has its global value and every thread's stack ends in its own base frame. Afterwards the thread
-// that runs then has its view.
+// Lives while another thread takes over, or threads are removed. Meanwhile every name has its global value and every
+// thread's stack ends in its own base frame. Afterwards the thread that runs then has its view.
 class thread_view_closed {
   public:
     thread_view_closed();

@@ -24,12 +24,13 @@ std::unique_ptr<worker_job> thr_take_work_back(); // what it has thrown is throw
 
 bool thr_worker_is_busy();                                        // with the job of a call that was interrupted
 void thr_dismiss_worker();                                        // the next job gets another one
-std::shared_ptr<void> thr_detach_used_worker(apl_thread& thread); // its job is still to be taken back; or null
-bool thr_is_worker();
-apl_thread* thr_that_waits_for(std::thread::id of_the_process); // for what it does now; null: none
+std::shared_ptr<void> thr_detach_used_worker(apl_thread& thread); // if its job is not yet taken back; else null
+bool thr_is_worker();                                             // the thread of the process that asks
+apl_thread* thr_that_waits_for(std::thread::id of_the_process);   // for what that thread does now; null: none
 
-// A thread of the process that waits for the answer of APL code works for it meanwhile: its desk is the worker of the
-// APL thread that answers. So what that one calls runs where it was called from, and may call APL in its turn.
+// A thread of the process that has called APL code works for that code until it has the answer. For this it opens a
+// desk, which is the worker of the APL thread that answers: so what this APL thread calls runs on the thread that
+// called it, and may call APL in its turn.
 std::shared_ptr<void> thr_open_desk(); // on the waiting thread; null: there is no room for one
 void thr_work_at(const std::shared_ptr<void>& desk);
 void thr_close_desk(const std::shared_ptr<void>& desk); // from any thread

@@ -8,10 +8,10 @@ namespace zalvor {
 enum class csv_column_type : std::uint8_t {
     dropped,
     text,
-    number,
-    number_or_fill,
-    number_or_text,
-    number_or_empty, // an empty field is the fill
+    number,          // anything else is DOMAIN ERROR
+    number_or_fill,  // anything else becomes the fill
+    number_or_text,  // anything else stays text
+    number_or_empty, // an empty field becomes the fill, anything else is DOMAIN ERROR
 };
 
 struct csv_columns {

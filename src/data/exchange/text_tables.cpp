@@ -111,7 +111,8 @@ std::string digits_kept(decimal_value x) {
     return significant_digits(std::string_view(digits.digits, digits.count));
 }
 
-// 007, 1E5 and the number of an account are names, and would lose something as numbers. APL itself writes 1E20.
+// 007, 1E5 and an account number of 20 digits are names: they would lose something as numbers. But where ¯ is a minus,
+// APL has written the text, and 1E20 is a number.
 bool is_name(std::u32string_view part, const num_syntax& syntax, const num_record& number, bool is_imaginary) {
     part.remove_prefix(syntax.is_minus(part[0]));
     const std::size_t exponent = std::min(part.find_first_of(syntax.exponent), part.size());

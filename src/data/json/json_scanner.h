@@ -26,10 +26,10 @@ class json_scanner {
     bool take_after_space(char wanted) { return peek_after_space() == wanted && (++at_, true); }
 
     void literal(std::string_view spelling);
-    std::variant<double, std::string_view> number(); // or the name of one that is not finite
-    std::string_view string();                       // this and the next: good until the next call
+    std::variant<double, std::string_view> number(); // or, in JSON5, the text "Infinity", "-Infinity" or "NaN"
+    std::string_view string();                       // good until `string` or `name` is called again
     std::string_view name();
-    void finish();
+    void finish(); // fails if anything but white space is left
 
     const char* here() const { return at_; }
     void go_back(const char* to) { at_ = to; }
@@ -52,7 +52,7 @@ class json_scanner {
 
     const std::string_view bytes_;
     const char* at_;
-    const char* const end_; // of the text, or the first character that is none
+    const char* const end_; // of the text, or of as much of it as is well-formed UTF-8
     const bool json5_;
     text_buffer unescaped_;
 };

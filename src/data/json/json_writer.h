@@ -13,6 +13,8 @@ class json_writer {
     text_buffer& out;
     const json_options& options;
 
+    // {"n":[7]} is written by open('{') begin_item() write_member_name(u"n") open('[') begin_item(), the number, which
+    // the caller puts into `out`, close(']') and close('}').
     void open(char bracket);
     void begin_item();
     void close(char bracket, bool trailing_comma = true); // which only formatted JSON5 has

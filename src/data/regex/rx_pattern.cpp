@@ -23,8 +23,9 @@ std::map<std::pair<rx_syntax, std::string>, std::shared_ptr<rx_pattern>> rx_patt
 // places add up to more than one would wait for, and the pattern looks for an interrupt at each.
 constexpr std::size_t longest_unwatched = 2048;
 
-// And one of its steps may pass over the whole subject. A match that takes more steps than this allows is first tried
-// in the slow form that looks for an interrupt at every one.
+// And one of its steps may pass over the whole subject. So the first try gets only so many steps that these, times the
+// subject's length, stay below most_unwatched_bytes. If they don't suffice, the pattern starts anew in the slow form
+// that looks for an interrupt at every step.
 constexpr unsigned most_steps = 10'000'000, fewest_steps = 250, most_unwatched_bytes = 1 << 29;
 
 int look_for_interrupt(pcre2_callout_block*, void*) {

@@ -9,7 +9,7 @@
 namespace zalvor {
 
 struct rx_piece {
-    enum class kind { text, numbered, named, block };
+    enum class kind { text, numbered, named, block }; // block: for %, the line or text around the match
     kind what = kind::text;
     std::string text; // or the name
     int number = 0;
@@ -17,7 +17,7 @@ struct rx_piece {
 };
 using rx_transformation = std::vector<rx_piece>;
 
-rx_transformation rx_transform_parse(std::string_view text, bool literal);
+rx_transformation rx_transform_parse(std::string_view text, bool literal); // literal: & % and \ stand for themselves
 
 // The pattern is asked only about names.
 void rx_apply_transform(const rx_transformation& pieces, std::string_view block, const rx_match& match,

@@ -63,7 +63,8 @@ bool vet_train(const code_cell* train) { // f g, f g h or A g h
     return is_operand(train->left) && is_operand(train->code) && (train->right.empty() || is_operand(train->right));
 }
 
-// An operator that has a name may still wait for its left operand.
+// A new primitive operator needs a case here, or functions that it has derived can't be read from component files. An
+// operator that has a name may still wait for its left operand.
 bool vet_operands(const code_cell* derived) {
     const held left = derived->left, right = derived->right;
     const bool left_fits = left.empty() || is_operand(left);
@@ -166,7 +167,7 @@ bool vet_association(const pocket* p) {
         return p->block_words() == words_in<ap_function> && vet_is_symbol(static_cast<const ap_function*>(p)->name) &&
                ap_is_function_header(static_cast<const ap_function*>(p)->header_flags());
     const auto f = static_cast<const na_assoc*>(p);
-    constexpr word optional_flags = (header::right | header::result) << 4;
+    constexpr word optional_flags = (header::right | header::result) << 4; // where type_word puts them
     return (p->type & ~optional_flags) == na_assoc::type_word(external_kind::native, 0) &&
            p->block_words() == words_in<na_assoc> && vet_is_symbol(f->name) && !f->program &&
            f->owner.is(pocket_class::native_call) && f->declaration.is_pocket() && f->declaration->is_character();
@@ -199,6 +200,7 @@ bool vet_dfn(const dfn_frame* f) {
     const auto code = f->code.as<std::uint8_t>();
     const unsigned closing = ctrl_closing_brace(code, unsigned(f->body));
     const bool may_have_stops = f->code.is(pocket_class::code);
+    // The third byte before a keyword is its depth.
     return f->kind_of() == dfn_kind_of_brace(code[closing]) && f->depth == code[closing - 3] &&
            (may_have_stops || !(f->flags & dfn_frame::has_stops));
 }
@@ -210,7 +212,7 @@ bool vet_code_cell(const code_cell* cell) {
 }
 
 bool vet_circle_exists(std::span<const pocket* const> starts) {
-    std::unordered_map<const pocket*, bool> left; // by now
+    std::unordered_map<const pocket*, bool> left; // what the walk has met; true: it is done with that
     std::vector<std::pair<const pocket*, word>> path;
     const auto comes_back = [&](held value) {
         if (!value.is_pocket() || parts_of(value.get()).empty()) return false;

@@ -28,7 +28,8 @@ template <class Body> bool vet_accepts(Body&& body) {
 bool vet_array_type(const pocket* array);                        // class and element type exist, and agree
 std::optional<word> vet_item_count(std::span<const word> shape); // nothing: no array can have that shape
 
-// Gives a simple array whose items have just come one of our own element types. False: some item is no number.
+// The items of a simple array have just been copied as they were written, maybe by another version. Changes them to an
+// element type that we use: int64 to float64, and char8 by the table that `characters` answers. False: one is a NaN.
 bool vet_adopt_items(slot& array, element_type written_as, const std::function<const avu_tables&()>& characters);
 
 bool vet_is_data(held value);  // an array or a reference
@@ -36,7 +37,7 @@ bool vet_is_value(held value); // or a function
 bool vet_is_symbol(held value);
 bool vet_is_empty_reference(held value); // as in the prototype of an array of references
 bool vet_class_fits(name_class of, held value);
-bool vet_names_trigger(const symtab_entry* entry); // of all names in its table, or of one
+bool vet_names_trigger(const symtab_entry* entry); // the entry is a trigger's, for one name or for all in its table
 bool vet_association(const pocket* p);             // of ⎕NA, or its hold on the library
 bool vet_function(const function_object* f);
 bool vet_dfn(const dfn_frame* f);

@@ -18,7 +18,8 @@ inline bool is_nested_vector(held value) { return value->is_nested() && value->r
 void require_text_vector(held value, std::uint32_t message, source_place where = source_place::here());
 void require_numeric_vector(held value, std::uint32_t message, source_place where = source_place::here());
 
-// Each must be a text vector. Together they may be as large as the workspace, however often one of them is shared.
+// Each must be a text vector. WS FULL if the answer would be larger than the workspace, as it may be when an array
+// holds the same long text many times.
 std::vector<std::string> utf8_texts(std::span<const held> texts, std::uint32_t message);
 
 // An item of a numeric array; nothing when it is complex, too large, or not whole.

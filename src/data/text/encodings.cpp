@@ -150,7 +150,8 @@ bool put_from_page(char32_t c, const code_page_table& page, text_buffer& to) {
     return byte < page.size();
 }
 
-// What a guess at the encoding believes to find in text.
+// What a guess at the encoding believes to find in text. Bytes have a sign here: those from 0x80 on are negative, and
+// count as odd.
 constexpr auto is_odd_byte = [](auto b) {
     constexpr signed char escape = 0x1B, rubout = 0x7F;
     return ((b < ' ') & ((b < '\a') | (b > '\r')) & (b != escape)) | (b == rubout);

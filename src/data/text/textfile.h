@@ -16,7 +16,7 @@ std::u32string tf_file_name(held value); // of an argument; the errors of a name
 // that is opened anew by the name would write over what the session writes there.
 std::optional<int> tf_standard_stream(std::u32string_view name);
 
-// Of the bytes of a file. Older workspaces have only what is shown.
+// Of the bytes of a file. Those that older workspaces keep have 0 in `mixed`.
 struct text_checksum {
     std::uint32_t shown = 0; // the exclusive or of its 32-bit words, which programs know
     std::uint32_t mixed = 0; // also tells apart what has the same words elsewhere, or the same change in two of them
@@ -57,7 +57,8 @@ struct text_written {
 
 // The content is a text or a vector of lines. No file is touched before all of it has been encoded.
 text_written tf_write_text(std::u32string_view name, held content, write_mode mode, const file_style& style);
-// If the file's last line has no end, it stays so.
+// Writes line(0) to line(count - 1), of which there is at least one, in place of what is in the file. If the old last
+// line had no line end, the new one gets none either.
 text_written tf_replace_lines(std::u32string_view name, std::size_t count,
                               const std::function<std::u32string_view(std::size_t)>& line, const file_style& style);
 text_written tf_write_utf8(std::u32string_view name, std::string_view text, write_mode mode,

@@ -26,7 +26,7 @@ class xml_rows {
     void add_attribute(std::string_view name, std::string_view value); // of the element that opens next
     void open_element_row(std::string_view name, xml_whitespace mode); // the name must stay where it is
     void close_element();
-    void add_markup(std::string_view text, std::uint8_t type);
+    void add_markup(std::string_view text, std::uint8_t type); // xml_type: a comment, for example
     held finish();
 
   private:
@@ -50,7 +50,7 @@ class xml_rows {
     std::deque<std::string> tag_texts_;
     text_buffer folded_;
     temp_entry no_attributes_;
-    held_list tags_, texts_, attributes_, pairs_; // the last: of the next element
+    held_list tags_, texts_, attributes_, pairs_; // pairs_: name, value … of the next element's attributes
 };
 
 } // namespace zalvor

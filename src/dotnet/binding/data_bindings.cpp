@@ -34,14 +34,15 @@ namespace zalvor {
 
 namespace {
 
-// What a left argument says of the columns, or of the one value.
+// What a left argument says of the columns, as ('Name' 'Age',⍪String Int32) does, or of the one value, as String does.
 struct column_types {
     std::vector<std::u16string> names;
     std::vector<word> types;         // 0: any
     std::vector<column_types> inner; // of what lies in a column and has a source of its own
 };
 
-// A variable, by its name and the namespace that holds it; or a matrix in a cell of another one.
+// A variable, by its name and the namespace that holds it; or a matrix in a cell of another one. Its source is the
+// object in Bindings.cs that keeps a copy of the value for components.
 struct binding {
     word place; // of that namespace: see net_place_space
     std::u16string name;

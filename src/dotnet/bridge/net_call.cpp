@@ -52,7 +52,7 @@ std::atomic<bool> some_have_arrived = false;
 
 void release_handles() {
     std::map<clr_domain, std::vector<released_handle>> all;
-    for (const clr_domain domain : net_all_domains()) all[domain] = {}; // also asks for places that nobody needs
+    for (const clr_domain domain : net_all_domains()) all[domain] = {}; // each is asked which places it no longer needs
     {
         const std::lock_guard hold(passages);
         for (const released_handle& each : std::exchange(released, {}))
@@ -112,9 +112,9 @@ void net_check_status(std::int32_t status, net_message& answer) {
     if (status == std::int32_t(err::interrupt)) ws_meet_interrupt();
     if (answer.size == 0) err_signal(std::uint32_t(status));
     std::vector<std::u16string> told = answer.next_texts(); // the reason; of an error in APL code its name too
-    for (std::u16string& text : told) std::ranges::replace(text, u'\0', u' '); // which parts them below
+    for (std::u16string& text : told) std::ranges::replace(text, u'\0', u' '); // NUL parts them in err_arguments
     if (told.size() == 1) err_signal(std::uint32_t(status), why::text_alone, told.front());
-    const bool was_told = answer.next_flag();
+    const bool was_told = answer.next_flag(); // the session has shown the message already
     err_signal(std::uint32_t(status), why::text_alone,
                was_told ? err_arguments({told.front(), told.back(), u""}) : err_arguments({told.front(), told.back()}));
 }

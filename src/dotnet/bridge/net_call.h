@@ -8,14 +8,16 @@ namespace zalvor {
 // An exception there is EXCEPTION here, and its object is ⎕EXCEPTION.
 void net_call(clr_operation operation, const net_message& request, net_message& answer);
 
-// A call in parts, for who makes it on another thread.
-clr_domain net_prepare_call(const net_message& request); // who gets it
-void net_check_status(std::int32_t status, net_message& answer);
+// What net_call does before and after the call itself, for a call that another thread makes.
+clr_domain net_prepare_call(const net_message& request);         // answers the domain that gets the call
+void net_check_status(std::int32_t status, net_message& answer); // signals the call's error or exception
 
 void net_watch_interpreter_thread(); // .NET ends a thread whose stack is full: the interpreter then breaks as usual
 
-void net_count_handle(word number);   // it has come from .NET, which holds its object as often
-void net_release_handle(word number); // all of that, with the next call: this may happen while a pocket is freed
+// .NET holds an object until its number has been given back as often as it has come. A released number goes back with
+// the next call, and not at once: a pocket may just be freed.
+void net_count_handle(word number); // it has come once more
+void net_release_handle(word number);
 
 // The objects in a request that another thread hands over: .NET keeps them until that call has ended, also when it was
 // given up, and nobody here holds them any more.

@@ -9,12 +9,14 @@
 
 namespace zalvor {
 
-// Whether the running thread has one for this object; else its calls are made at once, as all are of controls and what
-// is in them. The first thread has one for members that may wait for others.
+// Whether a worker makes the running thread's calls to this object. Otherwise the thread makes them itself, and all
+// other threads have to wait. The first thread has a worker only for what may wait for others, such as the members of
+// System.Threading: then `may_wait` is true. Data sources, controls and what is in controls are never left to a worker.
 bool net_has_worker(held space, bool may_wait = false);
-action net_route_first_thread(); // after 2520⌶1 the first thread has one for all members
+action net_route_first_thread(); // after 2520⌶1 the first thread has a worker for all members
 
-// `finish` runs when it has been made, and takes the answer. An exception, or an error, is signalled there.
+// `finish` runs when the call has been made, and fetches the answer with net_answer_of_worker. That signals the error,
+// or the exception, if the call has failed.
 action net_call_on_worker(clr_operation operation, net_message& request, thread_state state, handler finish);
 net_message net_answer_of_worker();
 
@@ -22,8 +24,9 @@ using net_messages = std::deque<net_message>; // one call after the other, of th
 action net_calls_on_worker(clr_operation operation, net_messages& requests, thread_state state, handler finish);
 net_messages net_answers_of_worker();
 
-// Whether a call of a worker was ended before it was done, and with it what it had set going. For callback_request.
+// Whether APL has given up this call while a worker was making it, after ⎕TKILL for example. What the call itself has
+// called in APL is then unwanted, too: see callback_request.
 bool net_is_unwanted(clr_job job);             // from any thread
-std::function<bool()> net_end_of(clr_job job); // null: it is no such call
+std::function<bool()> net_end_of(clr_job job); // the same as a function; null: no worker makes it
 
 } // namespace zalvor

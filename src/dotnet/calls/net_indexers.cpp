@@ -16,7 +16,7 @@ namespace {
 struct net_indexer {
     word object;
     std::u16string name;
-    bool may_wait;
+    bool may_wait; // for others, so that a worker makes the call: see net_has_worker
 };
 
 // The property that brackets mean: of an object its indexer. Nothing: it has none.

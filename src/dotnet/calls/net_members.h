@@ -19,10 +19,9 @@ struct net_property {
     word object;
     std::u16string name;
 };
-std::optional<net_property>
-net_keyed_property(held value); // one whose value is asked for with keys; nothing: it's none
-
-std::optional<net_property> net_method_in(held value); // whose method, and its name; nothing: it's none
+// The property that a name's value stands for, if it must be asked for with keys; nothing: the value is no such one.
+std::optional<net_property> net_keyed_property(held value);
+std::optional<net_property> net_method_in(held value); // likewise the method, with the object that has it
 
 // For the tables of cells and of external functions.
 held net_property_value(slot& cell);

@@ -46,7 +46,9 @@ word own_exception() {
     return own == latest_exceptions.end() ? latest_exception : own->second;
 }
 
-std::optional<word> being_wrapped; // else ⎕WC makes the NetClient, and it makes its object
+// The handle of an object that .NET has given, while its namespace is made. Nothing: ⎕WC makes the namespace, and then
+// .NET the object.
+std::optional<word> being_wrapped;
 
 struct net_client {
     word handle = 0;
@@ -292,6 +294,8 @@ word net_signalled_exception(slot& value) {
 
 namespace {
 
+// As the running thread's latest one. The one that it had before, and those of threads that have ended, are released,
+// unless they are the latest of others or a namespace stands for them.
 void remember_exception(word handle) {
     std::unordered_set<word> replaced{std::exchange(latest_exception, handle)};
     std::unordered_map<word, word> kept{{thr_current_number(), handle}};

@@ -26,7 +26,8 @@ namespace {
 
 enum class hosted_call { method, constructor, get, set }; // as Hosted.cs has them
 
-std::map<std::u16string, std::u16string> places; // of assemblies: their namespaces, with a dot behind
+// Where the classes of each assembly are: "Shapes/" leads to "#.AppDomain_Host.Assembly_Shapes.", for example.
+std::map<std::u16string, std::u16string> places;
 
 held class_named(const std::u16string& written) { // perhaps Assembly/Outer+Class; not counted
     const std::size_t slash = written.find(u'/') + 1;
@@ -264,7 +265,8 @@ word net_hosted_type(const slot& of_class) {
 
 namespace {
 
-// That a workspace brought along, for its classes derive from those in it.
+// The full name of an assembly's namespace that is there already: the workspace of another assembly brings it along if
+// classes in that one derive from classes in it.
 std::u16string place_with(const std::u16string& name) { // empty: there is none
     oo_sweep_unreachable();
     held_list found;

@@ -22,7 +22,7 @@ using namespace member_flag;
 struct modifier_row {
     std::u16string_view keyword;
     word bit = 0;
-    word excluded_by = 0; // DOMAIN ERROR behind these
+    word excluded_by = 0; // DOMAIN ERROR when a keyword before it has set one of these
     word implies = 0;
 };
 constexpr word all_constructors = constructor | class_constructor, all_accessors = property_get | property_set;

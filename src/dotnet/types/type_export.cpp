@@ -144,7 +144,7 @@ action net_export_active_workspace() {
     build_without_unfit(classes, [&] {
         net_message request, answer;
         net_put_classes(request.text(u"ZalvorActiveWorkspace"), classes);
-        net_call(clr_operation::build_types, request.number(1), answer);
+        net_call(clr_operation::build_types, request.number(1), answer); // 1: the answer names an unfit class
         std::u16string unfit = answer.next_text();
         if (unfit.empty()) net_record_types(classes, answer);
         return unfit;

@@ -35,7 +35,7 @@ struct construction {
 construction* construction::innermost = nullptr;
 
 void make_instance(word object, const slot& of_class, const slot& arguments) {
-    construction scope(object, of_class); // whoever makes the instance takes the object out of it
+    construction scope(object, of_class); // net_create_instance_object takes the object out of it
     const word count = arguments->item_count();
     const temp_entry argument{count == 1 ? pock_item_at(arguments, 0) : pock_share(arguments.value)};
     const temp_entry request{count == 0 ? pock_share(of_class.value)
@@ -48,11 +48,13 @@ void make_instance(word object, const slot& of_class, const slot& arguments) {
         oo_switch_to_ref_space(oo_space_in(of_class)->parent);
         net_call_apl(nullptr, &request, quad_new, instance);
     }
-    if (scope.object) net_make_object(instance, gui_class::net_type, root_object, object); // its class knows no .NET
+    // Nobody has taken it if the class derives from no type of .NET.
+    if (scope.object) net_make_object(instance, gui_class::net_type, root_object, object);
     net_keep_instance(instance);
 }
 
-// Where the constructor doesn't say which one of the base it wants, the one without arguments has run before it.
+// The base's constructor without arguments runs before that of the NetType, which may call another one of the base by
+// the method BaseConstructor.
 void make_copy(word object, const slot& net_type, const std::u16string& constructor, const slot& arguments) {
     temp_entry copy;
     {
@@ -99,7 +101,7 @@ word net_object_for_instance(slot& instance) {
     const temp_entry of_class{pock_share(oo_class_of_space(oo_space_in(instance)))};
     const word type = net_class_type(of_class), object = type ? allocate(type) : 0;
     if (!object) return 0;
-    const object_number known = pock_object_handle_of(instance.value); // its first half went with its domain
+    const object_number known = pock_object_handle_of(instance.value); // not 0: its object went with an AppDomain
     known ? net_take_object(known, object) : net_make_object(instance, gui_class::net_type, root_object, object);
     return object;
 }

@@ -1,5 +1,5 @@
-// The two halves of an instance whose class is a type of .NET. Whoever asks for one makes the other: ⎕NEW, or .NET's
-// `new`.
+// An instance whose class derives from a type of .NET has two halves: the one in APL, and an object of .NET. Both are
+// made whether APL asks for the instance, by ⎕NEW, or .NET by its own `new`.
 #pragma once
 
 #include "memory/regs.h"
@@ -8,14 +8,18 @@
 
 namespace zalvor {
 
-// .NET has the object and wants its half in APL, an instance of the class or a copy of the NetType. The constructor is
-// a function of a NetType; classes choose theirs by the arguments.
+// .NET's `new` has made the object. Makes its half in APL and runs the constructors. `of_class` is a class, which
+// chooses its constructor by the arguments, or a namespace made by ⎕WC'NetType'. That one is copied, and `constructor`
+// names one of its functions; empty: it has none.
 void net_instance_for_dotnet(word object, const slot& of_class, const std::u16string& constructor,
                              const slot& arguments);
 
-// An instance that APL made, for .NET; 0: its class is no type there.
+// For an instance that goes to .NET and has no object there: makes one, and answers its number. 0: the class is no type
+// of .NET.
 word net_object_for_instance(slot& instance);
 
-void net_base_constructor(word object, slot& arguments); // of the nearest type that isn't ours
+// Runs the constructor of the nearest ancestor that isn't made from APL. With an empty slot that is the one without
+// arguments, if there is such a one.
+void net_base_constructor(word object, slot& arguments);
 
 } // namespace zalvor

@@ -12,13 +12,13 @@ struct bound_program {
     std::uint32_t options = 0;      // option bits of zalvor.h
     std::string command_line, icon; // the latter is the contents of a file
     std::string engine_folder;      // ends with a slash; where the interpreter's files were when it was made
-    std::string windows;            // fingerprint of the shared object that its forms need
+    std::string windows;            // rt_build_id of the libzalvor-qt.so that its forms need
 };
 const bound_program& bind_own_program();
 std::vector<std::string> bind_words_of(const std::string& line); // blanks separate them, unless in double quotes
 std::string bind_engine_folder();                                // where the interpreter's files are now
-std::string bind_companion_folder();                             // engine_folder, as long as it is of the same version
-bool bind_companion_fits(const std::string& path);
+std::string bind_companion_folder();               // engine_folder; empty when its libzalvor-qt.so is of another build
+bool bind_companion_fits(const std::string& path); // false: a libzalvor-qt.so of another build than this program needs
 
 // What the interpreter is to take for its own arguments: settings among those that the user gives or, if the program
 // has a command line, what that says and each word after an -apl. The program sees all that the user has given.

@@ -37,6 +37,8 @@ std::vector<matrix_row> rows_of(slot& matrix, std::uint32_t message) {
     return rows;
 }
 
+// The first row that has the tie's passnumber and names the user decides; user 0 in a row stands for all but the owner.
+// An owner whom no row names may do everything, if he has tied the file without a passnumber.
 std::uint32_t permission_of(const cf_tie_record& f, std::uint32_t user) {
     const bool owner = user == cf_owner(f);
     std::vector<matrix_row> rows;
@@ -75,7 +77,8 @@ void let_go(cf_tie_record& f) {
     if (std::exchange(f.held, false)) cf_lock_byte(f, cf_lock_role::hold, range_lock::release);
 }
 
-// Or none but those that were held before: another thread may be at work with them.
+// False: somebody else holds one of the files, and those that this call has taken are free again. Files that were held
+// before stay so: another thread may be at work with them.
 bool hold_all(const std::vector<cf_tie_record*>& files) {
     std::vector<cf_tie_record*> taken;
     for (cf_tie_record* const f : files) {

@@ -18,11 +18,12 @@ void cf_for_each_tie(const std::function<void(cf_tie_record&)>& visit); // in th
 cf_tie_record* cf_tie_find(std::int64_t number);
 cf_tie_record& cf_tie_lookup(std::int64_t number); // FILE TIE ERROR when it is not in use
 
-// The number for a new tie, 0 being the lowest free one; an error when the table cannot take it.
+// Answers the number for a new tie: the given one, or for 0 the lowest that is free. An error if it is in use, or the
+// table is full.
 std::int32_t cf_tie_slot_claim(std::int32_t number);
-void cf_require_name_room(std::size_t characters);
+void cf_require_name_room(std::size_t characters); // an error if all ties' names, with so many more, get too long
 cf_tie_record& cf_tie_enter(cf_tie tie, std::int32_t number);
-cf_tie cf_untie(cf_tie_record& f);
+cf_tie cf_untie(cf_tie_record& f); // takes it out of the table; the file is closed when the caller drops the answer
 
 enum class cf_contents { components, external_variable, either };
 cf_tie cf_open(const std::vector<std::u32string>& names, cf_tie_options options,

@@ -46,7 +46,8 @@ pocket* comp_ref_release(pocket* cell) {
     return cell;
 }
 
-// Except those that others hold, too: that would make no room, and who is changing one is about to compare with it.
+// A value that somebody else holds, too, stays for now: to let go of it would make no room. It may be that of an x[i]←v
+// under way, and comp_ref_write will compare the new value with it.
 void forget_stored_values() {
     ws_for_each_block([](pocket* block) {
         if (is_external(block)) {

@@ -71,10 +71,12 @@ const std::u32string& pff_temp_directory();
 open_file pff_create_unique(std::u32string& name); // the template becomes the name; no file when it fails
 void pff_move_by_copy(const std::string& source, const std::string& target);
 
+// After a call to the system that has failed: os_error() decides which APL error it is.
 [[noreturn]] inline void pff_signal(nf_group group, std::uint32_t message, const std::string& path,
                                     source_place where = source_place::here()) {
     nf_signal(group, message, nf_apl_name(path), where);
 }
+// A FILE NAME ERROR where no call has failed: because of why::already_exists, for example.
 [[noreturn]] inline void pff_refuse(std::uint32_t message, const std::string& path,
                                     source_place where = source_place::here()) {
     err_signal(err::file_name, message, nf_name_text(nf_apl_name(path)), 0, where);

@@ -8,8 +8,8 @@
 
 namespace zalvor {
 
-action xws_ibeam_8666(); // load for this interpreter alone; ⎕NULL unloads
-action xws_ibeam_8668(); // load to be shared
+action xws_ibeam_8666(); // 8666⌶'shelf' 'books' loads these in place of all that were loaded; ⎕NULL only unloads
+action xws_ibeam_8668(); // the same, but one workspace may be named twice
 action xws_save();       // 8667 and 8669, alike: 8667⌶3 'shelf' writes one, to be mapped at the third of 8 places
 action xws_ibeam_8659(); // which are loaded, their names, their pages
 

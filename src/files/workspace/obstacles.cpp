@@ -12,6 +12,7 @@ namespace zalvor {
 
 namespace {
 
+// In the order of ws_obstacle::row.
 constexpr why::number obstacle_messages[ws_obstacle::count] = {
     why::windows_are_open,
     why::external_workspace_is_present,
@@ -56,7 +57,8 @@ std::u16string reached_via(const std::vector<const space_record*>& path) {
     return text;
 }
 
-// A reference from what the roots reach into the other of the two trees of namespaces.
+// Refuses if anything that the roots reach refers to the tree of namespaces below `other`. One of the two is #, the
+// other ⎕SE. The message tells the way to the reference, from `own` on.
 void refuse_crossing(why::number reason, const register_block& roots, const space_record* own,
                      const space_record* other) {
     if (const auto path = image_plan(roots, other).crossing(own)) ws_refuse(reason, reached_via(*path));
@@ -95,7 +97,7 @@ void look_for(ws_obstacle::row row, const image_plan* plan) {
     const why::number reason = obstacle_messages[row];
     const auto root = reg.root_space.as<space_record>();
     if (row == ws_obstacle::root_from_session) refuse_crossing(reason, ws_session_roots(), session_space(), root);
-    if (!plan || plan->crossing(root)) {
+    if (!plan || plan->crossing(root)) { // else nothing that is to be saved refers to ⎕SE
         if (row == ws_obstacle::session_from_root)
             refuse_crossing(reason, without_errors(saved_roots(plan)), root, session_space());
         if (row == ws_obstacle::session_from_error) refuse_crossing(reason, saved_roots(plan), root, session_space());

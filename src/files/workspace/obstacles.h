@@ -12,14 +12,14 @@ enum row : unsigned {
     external_workspace,
     shared_variables,
     session_connected,
-    within_session,
-    session_on_stack,
+    within_session,   // the current namespace is in ⎕SE
+    session_on_stack, // code that runs in ⎕SE has not ended
     ole_clients,
     threads,
     mapped_files,
-    root_from_session,
-    session_from_root,
-    session_from_error,
+    root_from_session,  // something in ⎕SE refers to #, or to a namespace in it
+    session_from_root,  // something in # refers to ⎕SE, or to a namespace in it
+    session_from_error, // what is kept of the latest error refers to ⎕SE
     native_calls,
     compiled_calls,
     externalised_data,

@@ -202,7 +202,8 @@ held image_mover::begin_space(const space_record* space) {
     return made.give();
 }
 
-// Levels hold tables, and so are made anew. A class has only its own, which ends the recursion.
+// Class levels hold tables of names, and so are made anew. The classes of an instance's levels are copied, too. The one
+// level of a class is its own, and begin_space knows that copy already.
 void image_mover::begin_classes(const space_record* space, const slot& copy) {
     oo_give_class_info(copy);
     unfilled_.push_shared(copy.value.as<space_record>()->class_info);

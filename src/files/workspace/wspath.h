@@ -34,9 +34,11 @@ inline void (*wsfile_noted_hook)(const std::string& path) = nullptr; // the sess
 void wsfile_forget_file();                                           // the workspace is another one now, and has none
 
 // Other paths may lead to a file, and its date may change: what counts is the file, and what it holds.
-bool wsfile_is_noted(const std::string& path);          // the file that was noted, or what took its place
-bool wsfile_others_have_saved(const std::string& path); // there, since it was noted
-bool wsfile_has_own_name(const std::string& path);      // an existing file, and the one that ⎕WSID names
-bool wsfile_is_ours(const std::string& path);           // no file, or that one as the active workspace knows it
+bool wsfile_is_noted(const std::string& path); // it leads to the noted file, or to one that has taken that one's name
+bool wsfile_others_have_saved(const std::string& path); // it does, and the file no longer holds what was noted
+bool wsfile_has_own_name(const std::string& path);      // it leads to a file, and ⎕WSID names the same one
+// Saving there destroys nobody's work: there is no file, or it is the noted one with the noted contents, and ⎕WSID
+// names it.
+bool wsfile_is_ours(const std::string& path);
 
 } // namespace zalvor

@@ -9,7 +9,8 @@
 
 namespace zalvor {
 
-// On top of what such a bar is besides: the others follow when it is hidden, shown or gone.
+// ctl_edge_bar_on gives the routines for a class of edge bars: those of `base`, and these two, by which the other bars
+// follow when one is hidden, shown or gone.
 void ctl_bar_dying(object_number bar);
 bool ctl_bar_apply(const property_change& change);
 constexpr class_routines ctl_edge_bar_on(const class_routines& base) {
@@ -30,7 +31,8 @@ void ctl_bars_changed(object_number parent); // one has come or gone: the others
 void ctl_settle(object_number bar, void (*lay_out)(object_number));
 bool ctl_is_settling(object_number bar);
 
-// Children come back from a file one by one, and their sizes may count in parts of its own: its layout must wait.
+// Whether a child has no window yet, since children come back from a file one by one. The parent's layout waits for the
+// last: it may change the parent's size, and theirs may be given in parts of that.
 bool ctl_awaits_windows(object_number parent);
 
 namespace msg {

@@ -7,10 +7,10 @@
 
 namespace zalvor {
 
-extern const class_routines scrolling_bar_routines;              // a base for such classes
-reply win_scroll_strip_procedure(object_number bar, message& m); // their procedures end in it
-void win_layout_children(object_number bar);                     // one has moved
-void ctl_tabbar_scroll_into_view(object_number bar, rect child);
+extern const class_routines scrolling_bar_routines;              // the base of these bars' classes
+reply win_scroll_strip_procedure(object_number bar, message& m); // gets what their own procedures don't handle
+void win_layout_children(object_number bar);                     // a child has moved: shows or hides the strip
+void ctl_tabbar_scroll_into_view(object_number bar, rect child); // `child` is a place in the bar
 
 namespace msg {
 struct children_scrolled {}; // to the bar, afterwards

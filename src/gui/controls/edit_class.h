@@ -7,8 +7,10 @@ namespace zalvor {
 
 extern const class_routines edit_routines;
 
-extern const class_routines any_edit_routines; // all but `create`
+// A class that adds to a field has these routines and a `create` of its own, which calls gui_create_edit. `own` then
+// gets the field's messages, and hands those that it doesn't serve to gui_edit_procedure.
+extern const class_routines any_edit_routines;
 void gui_create_edit(object_number object, object_procedure own, window_style style = {});
-reply gui_edit_procedure(object_number object, message& m); // for what that procedure leaves
+reply gui_edit_procedure(object_number object, message& m);
 
 } // namespace zalvor

@@ -12,7 +12,7 @@ dock_entry* win_dock_entry(object_number owner, dock_id key); // null: there is 
 dock_entry& win_dock_entry_make(object_number owner, dock_id key);
 void win_dock_clear(object_number owner);
 
-dock_entry* ctl_dock_kept_entry(window_id window, dock_id key, dock_entry_missing if_missing); // by whoever keeps it
+dock_entry* ctl_dock_kept_entry(window_id window, dock_id key, dock_entry_missing if_missing); // see hook_dock_entry
 
 void win_dock_save_object_layout(object_number object);    // before it is saved or copied
 void win_dock_restore_object_layout(object_number object); // parents first, when all objects have come back

@@ -73,7 +73,8 @@ object_number addressee(const evt_queue_item* item) {
     return gui_is_live(object) && !pock_object_record(object).silenced ? object : 0;
 }
 
-// What the field raises comes before this event, too.
+// Raises the Change of the field in which the user has typed before this event. The Change, and all that is raised with
+// it, gets in front of the event.
 void raise_change_before(const slot& item) {
     const temp_entry last{pock_share(own_queue()->last)};
     evt_raise_pending_change({evt_item(item)->event, addressee(evt_item(item))});
@@ -153,7 +154,8 @@ bool edits_text(const evt_queue_item* item) {
     return !shift.alt && !shift.control && (character >= U' ' || moves || code == key::backspace || code == key::del);
 }
 
-// Behind the text Tab and Enter wait, too. Whatever else the user does is at once, and nobody's is the text.
+// Whether this key is text for a field that is away for a moment, and waits for that: see lost_control.h. It does while
+// nothing but text, Tab and Enter has come behind it. Text before a click, for example, doesn't wait.
 bool awaits_field(const evt_queue_item* item, object_number holder) {
     if (!edits_text(item) || !evt_awaits_lost_field(holder)) return false;
     const auto types_on = [](const evt_queue_item* later) {
@@ -369,7 +371,8 @@ void evt_keep_events_of_nq() {
     }
 }
 
-// The object's own events have become void by themselves. A drop may have been aimed at it, or past it.
+// The object's own events have become void by themselves. All drops that wait are void, too: the user aimed them while
+// the object was there.
 void evt_purge_queue() {
     evt_wake_waiters();
     if (!std::exchange(drop_may_wait, false)) return;

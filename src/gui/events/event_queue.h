@@ -79,8 +79,8 @@ struct apl_thread;
 
 enum class queue_end {
     back,
-    input, // the back, for what the user has done: effects of what he did earlier come before it
-    before_later_input,
+    input,              // the back, for what the user has done: effects of what he did earlier come before it
+    before_later_input, // for these effects: in front of what he has done since
     front
 };
 void pock_queue_event_item(object_number object, const slot& item, queue_end at = queue_end::back); // wakes its thread
@@ -89,13 +89,13 @@ void pock_queue_event_item(object_number object, const slot& item, queue_end at 
 enum class events_of : bool { all, session };
 held evt_next_queued_event(events_of which = events_of::all);
 held evt_idle_event();                                     // the Root's, if it is bound
-void evt_hold_back_events(bool (*may_run)(object_number)); // of those that wait now
+void evt_hold_back_events(bool (*may_run)(object_number)); // all that wait now, unless their object may run
 bool evt_is_pending(const raised_event& event); // a window raised it with these two first numbers, and it is not done
 bool evt_renew_queued_event(const raised_event& event); // one that waits gets these numbers; false: none does
 void evt_address_waiting_keys();                        // to whoever would get them now, wherever the focus goes
 void evt_forget_typed_since_act();                      // see typed_ahead.h
-void evt_type_on_in_box();                              // or menu, that has opened in answer to the act
-void evt_refuse_early_presses();                        // see typed_ahead.h: the form still waits
+void evt_type_on_in_box();                              // a box or menu has opened: it gets what was typed for it
+void evt_refuse_early_presses();                        // clicks behind a dialog that stays open: they are dropped
 void evt_each_queued_event(const std::function<void(apl_thread& owner, const slot& item)>& visit); // of all threads
 void evt_discard_queued(std::uint16_t id);
 void evt_discard_first_event(const std::function<bool(const slot& item)>& wanted); // held back or not

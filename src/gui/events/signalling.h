@@ -27,19 +27,24 @@ class evt_effects_of_event {
     evt_effects_of_event(const evt_effects_of_event&) = delete;
 };
 
-event_action evt_signal_event_front(const raised_event& event); // before all that wait
-event_action evt_run_bound_event(const raised_event& event);    // before all that wait, also for an inactive object
+// These two queue the event in front of all that wait, if something is bound to it. The answer is what is bound;
+// by_default: nothing was queued, and the caller acts.
+event_action evt_signal_event_front(const raised_event& event);
+event_action evt_run_bound_event(const raised_event& event); // also for an inactive object
 bool evt_signal_create(object_number object, bool is_new = true);
-void evt_dispatch_event(const raised_event& event, queue_end at = queue_end::back); // whatever is bound; may fail
+void evt_dispatch_event(const raised_event& event, queue_end at = queue_end::back); // queues it in any case; may fail
 
-// Its callback comes before its effect, and a line that is bound to it may be about to change what it has read.
+// APL code that is bound to a key runs. The key's field may be about to change: by the key itself, or by that code.
 bool evt_key_is_being_handled();
 
-// Typed earlier, for a window of the same thread. What waits for a program that has stopped keeps nobody waiting.
+// Whether keys that the user typed earlier wait for the thread of that object, so that what he does there now must wait
+// behind them. False when the program has stopped: then they may wait for long.
 bool evt_keys_wait_before(object_number object);
 bool evt_object_inactive(object_number object);                                // it gets no events now
 event_action pock_event_action(object_number object, gui_event::number event); // what is bound
-event_action evt_event_action(object_number object, gui_event::number event);  // what would happen now
+// What becomes of the event if it is raised now: what is bound, but by_default for an inactive object. Keys are queued
+// even if nothing is bound, and so are presses that must wait for earlier keys: for these it answers end_dq.
+event_action evt_event_action(object_number object, gui_event::number event);
 inline bool evt_is_bound(object_number object, gui_event::number event) {
     return pock_event_action(object, event) != event_action::by_default;
 }

@@ -30,7 +30,8 @@ callback_outcome evt_tell_now(const raised_event& event);
 bool evt_get_tip_text(object_number object, int row, int column, std::u32string& text);
 
 enum class verdict { go_on, stop, ask_later };
-verdict evt_ask_two_ints(object_number object, gui_event::number event, int& code, int& position); // of a scroll bar
+// The user scrolls: `code` is a scroll_action, and `position` where it leads. The callback may change both.
+verdict evt_ask_two_ints(object_number object, gui_event::number event, int& code, int& position);
 // While the user drags a window: the callback may refuse the rectangle or change it. ask_later: the event is queued.
 verdict evt_configure_now(object_number object, rect& wanted);
 

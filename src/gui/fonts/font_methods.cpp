@@ -96,7 +96,7 @@ void win_choose_font(method_call& call) {
 
     call.outcome = choice.has_value();
     call.answer(pock_bool_zero());
-    if (evt_item_object(call.item) != object) return;
+    if (evt_item_object(call.item) != object) return; // it has gone while the user chose
     if (choice) {
         const colour_spec ink{colour_spec::rgb, choice->ink.red, choice->ink.green, choice->ink.blue};
         font_spec chosen{*choice, font_spec::western};

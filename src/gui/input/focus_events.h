@@ -12,11 +12,11 @@ reply swin_focus_procedure(object_number object, message& m);
 bool swin_can_take_focus(object_number object);
 bool swin_give_focus(object_number object); // false: it cannot take it
 bool swin_is_toolbar_button(object_number object);
-void swin_bring_forward(object_number object); // a ⎕DQ waits for it
+void swin_bring_forward(object_number object); // activates its window, as when a ⎕DQ begins to wait for it
 
-void swin_note_change(object_number field);   // the user has changed its text
-void swin_forget_change(object_number field); // the program has given it another
-void swin_report_change(object_number field, object_number next);
+void swin_note_change(object_number field);                       // the user has changed its text
+void swin_forget_change(object_number field);                     // the program has given it another
+void swin_report_change(object_number field, object_number next); // raises Change, if due; next: where the user goes
 
 namespace msg {
 struct value_chosen {}; // to its own window, for a Grid: the user has given it another value, but not by typing

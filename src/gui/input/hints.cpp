@@ -23,7 +23,7 @@ namespace {
 constexpr int tip_timer = 1001;
 constexpr double tip_delay = 0.4;
 
-struct shows_hint {}; // marks the object that does, whose number another may get
+struct shows_hint {}; // marks the object that shows the hint: when that has gone, another may get its number
 object_number last_target = 0;
 window_id tip_owner = window_id::none, tip = window_id::none; // where the pointer rests, and what shows then
 

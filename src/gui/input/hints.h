@@ -14,12 +14,13 @@ struct show_tip { // to a TipField, in place of any other
 };
 } // namespace msg
 
-void swin_control_tip(object_number object, message& m); // looks at it; it is still to be passed
+void swin_control_tip(object_number object, message& m); // sees each message of an object before it is served
 
-object_number gui_hint_target(object_number object);  // by its HintObj, or that of the nearest object above it
-void gui_show_hint(object_number object);             // 0: the hint that shows is taken away
-void gui_show_session_hint(std::u32string_view text); // what the session has to say, in the HintObj of ⎕SE
-void gui_show_tip(point on_screen, object_number object);
-void gui_offer_tip(window_id window, object_number part); // of the tool or tab under the mouse; it needs no TipField
+object_number gui_hint_target(object_number object);      // where its Hint shows: HintObj, its own or one from above it
+void gui_show_hint(object_number object);                 // shows its Hint there; 0: the one that shows is taken away
+void gui_show_session_hint(std::u32string_view text);     // what the session has to say, in the HintObj of ⎕SE
+void gui_show_tip(point on_screen, object_number object); // its Tip, in the TipField that TipObj names
+// For tools and tabs, which have no windows: the one under the mouse, or 0. Its Tip shows as the desktop shows tips.
+void gui_offer_tip(window_id window, object_number part);
 
 } // namespace zalvor

@@ -10,7 +10,7 @@ namespace zalvor {
 
 void net_expunge_object_members(const slot& space);
 
-// Of the object that the current space stands for, if its members are names there.
+// For completion: the members of the current space's object, if they are names there. All of them, whatever the prefix.
 name_list gui_member_names(std::u16string_view prefix);
 
 held gui_make_event_cell(gui_event::number event); // of the current space's object; one reference
@@ -22,7 +22,8 @@ held gui_member_get_event(slot& cell);
 action gui_member_set_event();
 action gui_member_call_method();
 
-// Where the members of objects are names: the session's menus show these and change one at a time.
+// Where the members of objects are names: the session's menus show these and change one at a time. `session`: ⎕SE's own
+// in ⎕SE; `root`: the Root's in #; `gui`: what ⎕WX says in #, which new objects take over.
 namespace expose_flag {
 enum : unsigned { session = 1, root = 2, gui = 4 };
 }

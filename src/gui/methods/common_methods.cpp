@@ -50,7 +50,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr word parameter = first_parameter_position + 1; // the first, as messages count
+constexpr word parameter = first_parameter_position + 1; // item 3 of a message, whose items count from 1
 
 std::optional<std::string> file_name_in(const method_call& call) {
     const std::optional<std::u32string> name = evt_message_text(call, parameter);
@@ -199,7 +199,7 @@ object_number evt_object_from_handle(const method_call& call) {
 }
 
 void close(method_call& call) {
-    if (call.object != gui_current_form()) pock_close_object(call.object);
+    if (call.object != gui_current_form()) pock_close_object(call.object); // ⎕SE stays
 }
 
 void detach(method_call& call) {

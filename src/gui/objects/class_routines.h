@@ -68,7 +68,7 @@ struct class_routines {
     void (*enable)(object_number, bool) = nullptr;  // as Active and the running ⎕DQ say
     void (*tick_taken)(object_number) = nullptr;    // see tick_waits in its record; must not allocate
     void (*draw)(object_number, canvas&) = nullptr; // a visible object without a window, when its parent is painted
-    void (*parent_resized)(object_number, extent from, extent to) = nullptr; // from = to: other ranges
+    void (*parent_resized)(object_number, extent from, extent to) = nullptr; // from = to: its units have changed
     void (*coord_changed)(object_number, gui_coord_mode from) = nullptr;     // its own, or the one that it inherits
     void (*moved)(object_number) = nullptr;                                  // it has another place, or size
     void (*font_changed)(object_number) = nullptr; // its window, if any, has the new one already
@@ -82,13 +82,13 @@ struct class_routines {
     held (*get)(const property_request&) = nullptr;    // one reference; empty from all: what the record has
     bool (*apply)(const property_change&) = nullptr;   // the record has the new value, and loses it again at an error
     bool (*method)(method_call&) = nullptr;            // a method, or what an event does by default
-    bool (*refused)(method_call&) = nullptr;           // in its place, when a callback has said no
+    bool (*refused)(method_call&) = nullptr;           // instead of `method`, when a callback has said no
     bool (*run_modal)(const object_number&) = nullptr; // a box or a menu: a ⎕DQ that names it has begun
     bool (*hit)(const point_query&) = nullptr;         // an object without a window lies there
     std::optional<extent> (*usual_size)(const object_number&) = nullptr;   // of a new one, if its class knows better
-    std::optional<rect> (*page_area)(const object_number& page) = nullptr; // of a page in one, in the page's parent
-    std::optional<rect> (*surface)(const object_number&) = nullptr;        // that shapes in it are drawn on, in pixels
-    std::optional<double> (*cell_place)(const cell_query&) = nullptr;      // of one whose cells are units
+    std::optional<rect> (*page_area)(const object_number& page) = nullptr; // that it gives a page, in the page's parent
+    std::optional<rect> (*surface)(const object_number&) = nullptr;        // on which shapes in it are drawn, in pixels
+    std::optional<double> (*cell_place)(const cell_query&) = nullptr;      // of a Grid: its cells are units
 };
 
 const class_routines* gui_routines_of(gui_class of); // null: no such object can be made yet

@@ -24,7 +24,8 @@ bool begins_with(std::u32string_view text, std::u32string_view start) {
            trans_compare_nocase(text.data(), start.data(), start.size()) == 0;
 }
 
-// The entry with the longest name that begins the given one: its own, if it is there.
+// The entry with the longest name that the given one begins with. Among A4 and A4 Small, "A4 Small" finds the second
+// and "A4 Plus" the first.
 template <class Entry, class Name>
 std::optional<Entry> prn_caps_lookup(const std::vector<Entry>& entries, held given, Name name_of) {
     const std::u32string name = pock_to_u32(given.get());

@@ -18,6 +18,6 @@ held gui_setting_value(prop::code code, const gui_settings& of); // empty for ot
 
 // For arrays: from what the description kept, which may be nothing, to what ⎕WG answers.
 void gui_show_kept(prop::code code, gui_class of, slot& value);
-held gui_unset_value(prop::code code, gui_class of);
+held gui_unset_value(prop::code code, gui_class of); // the answer where nothing was kept
 
 } // namespace zalvor

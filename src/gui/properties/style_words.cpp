@@ -50,6 +50,7 @@ struct style_row {
 };
 
 using c = gui_class;
+// Saved workspaces hold these bits. A new row takes some that its class doesn't use yet in that word.
 const style_row win_style_table[] = {
     {c::tab_control, prop::multi_line, window, on_when_set(0x200)},
     {c::tab_control, prop::tabs_justify, window, {0x800, {{u"None", 0x800}, {u"Right", 0x0}}}},

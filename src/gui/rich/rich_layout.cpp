@@ -64,7 +64,7 @@ void typesetter::cut_to_fit(piece& word, int room) {
     }
 }
 
-// It ends behind a gap; within a word only if that fills it alone.
+// A line ends behind a gap. A word is cut only if it is too long for a line of its own.
 typesetter::line typesetter::break_line(place& at, int width) {
     const rich_paragraph& paragraph = document.paragraphs[at.paragraph];
     line set{.is_first = at.run == 0 && at.offset == 0};

@@ -24,7 +24,7 @@ class cell_window : public form_display {
     static extent cell_size();
     virtual window_id window() = 0; // made if need be
     static extent cells_within(extent pixels);
-    bool fit(extent cells); // a read ends, since its form has another place; false: it was that size
+    bool fit(extent cells); // takes this size, which ends a read that is going on; false: it had that size already
     bool is_read() const { return reading_; }
     void leave_read(); // somebody closes the window
     extent size_;

@@ -91,7 +91,8 @@ void scr_build_screen(screen_read* read) {
         return display->hide();
     }
     screen_picture picture(scr_screen_size());
-    temp_entry outer{pock_empty_numeric()}; // they must not move away while others are read
+    temp_entry outer{pock_empty_numeric()};
+    // Drawing may move the forms, so each is looked up when its turn comes.
     const std::size_t levels = outer_forms().size();
     for (std::size_t level = levels; level-- > 0;) draw_form(picture, outer_forms()[level]);
     if (read)

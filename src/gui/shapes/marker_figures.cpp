@@ -85,7 +85,7 @@ struct image_figure : figure {
 
     image_figure(rect box, gfx_fill_spec shown, gui_edge_style border)
         : box(box), shown(std::move(shown)), border(border) {
-        bounds = box.grown(gui_edge_width(border) / 2 * 2);
+        bounds = box.grown(gui_edge_width(border) / 2 * 2); // only an edge of 2 pixels lies outside the picture
     }
 
     void draw(canvas& on) const override {

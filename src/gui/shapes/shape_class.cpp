@@ -37,6 +37,7 @@ struct drawing {
     figures items;
 };
 
+// What the shape's properties draw. Fails if they don't go together, and so also serves to check them.
 figures gfx_class_pass(const shape_reader& shape) {
     shape.required(prop::points);
     switch (shape.settings.class_code) {
@@ -193,12 +194,14 @@ void coord_changed(object_number shape, gui_coord_mode from) {
 
 // Properties.
 
+// Whether any of the given properties does, of those with codes below `before`.
 bool changes_drawing(const gui_desc& given, prop::code before = prop::code(prop::code_limit)) {
     for (unsigned code = 0; code < before; ++code)
         if (given.given(prop::code(code)) && !std::ranges::count(invisible, code)) return true;
     return false;
 }
 
+// Called for each of the given properties; the first one that changes the drawing has all of them checked together.
 void check_shape(const property_change& change) {
     if (change.code == prop::on_top) check_layer(change.given);
     const bool is_first = !std::ranges::count(invisible, change.code) && !changes_drawing(change.given, change.code);
@@ -220,6 +223,7 @@ bool apply_to_shape(const property_change& change) {
     return true;
 }
 
+// A Bitmap keeps what was drawn, so a shape that changes there is only drawn anew when OnTop is set to 2.
 void finish_shape(object_number shape, const gui_desc& given) {
     if (changes_drawing(given)) gfx_pixel_cache_prepare(shape);
     if (given.given(prop::on_top) && given.on_top == top_layer && gui_parent_is(shape, c::bitmap)) gfx_draw_now(shape);

@@ -132,7 +132,7 @@ per_item<exact_point> shape_reader::pairs(prop::code code) const {
 per_item<double> shape_reader::gfx_lengths_to_pixels(prop::code code, direction along, double otherwise) const {
     if (!value(code)) return std::vector{otherwise};
     std::vector<double> all = all_numbers(value(code));
-    for (word i = 0; i < all.size(); ++i) {
+    for (word i = 0; i < all.size(); ++i) { // a negative LWidth is in the shape's units
         const bool is_in_pixels = code == prop::l_width && all[i] >= 0;
         all[i] = std::abs(is_in_pixels ? within_limits(all[i]) : in_pixels(all[i], along, measure::length, i));
     }

@@ -53,8 +53,8 @@ class shape_reader {
     explicit shape_reader(const gui_desc& of_new_shape);
 
     gui_settings settings;
-    held value(prop::code code) const; // not counted; empty: not set
-    held required(prop::code code) const;
+    held value(prop::code code) const;    // not counted; empty: not set
+    held required(prop::code code) const; // the same, but DOMAIN ERROR if it isn't set
     font gfx_text_select_font() const;
     gui_edge_style border() const;
 

@@ -294,7 +294,7 @@ reply psheet_window_proc(object_number sheet, message& m) {
 constexpr prop::code saved_buttons = prop::code(kept::first_private),
                      saved_finish_text = prop::code(kept::first_private + 1);
 
-std::array<bool*, 4> button_flags(sheet_frame& frame) {
+std::array<bool*, 4> button_flags(sheet_frame& frame) { // in the order of their bits in saved workspaces
     return {&frame.wizard.back, &frame.wizard.next, &frame.wizard.finish, &frame.cancel_to_close};
 }
 

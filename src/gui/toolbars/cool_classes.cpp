@@ -1,4 +1,5 @@
-// CoolBar and CoolBand: bands that the user drags about, each with one control. cool_layout.cpp places them.
+// CoolBar and CoolBand: bands that the user drags about, each with one control. cool_layout.cpp places them. A band
+// that is dragged out of its bar becomes a Form, and a band again when it is dropped there.
 #include "gui/bars/edge_bars.h"
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/classes/codes/window_codes.h"

@@ -201,7 +201,8 @@ extent ctl_coolband_wanted_inside(object_number band) {
 
 int ctl_coolbar_gap(object_number bar) { return flag_of(bar, prop::band_borders) ? etched_line_width : 0; }
 
-// Behind all else: after a load its ImageList is made before them.
+// The bands go behind the bar's other children. A load makes the children in this order, and so an ImageList before the
+// bands that show its pictures.
 void ctl_coolbar_resync(object_number bar, const std::vector<object_number>& bands) {
     for (const object_number band : bands) gui_link_last_child(bar, band);
 }

@@ -8,7 +8,7 @@
 
 namespace zalvor {
 
-extern const class_routines view_routines; // above those of any window, which must be a view_control
+extern const class_routines view_routines; // for objects whose windows have a view_control
 
 view_control& lvtv_control(object_number view);
 view_options lvtv_options(object_number view);
@@ -17,10 +17,11 @@ std::vector<image> lvtv_pictures(object_number view, prop::code of_image_lists, 
 std::vector<int> lvtv_stored_ints(object_number view, prop::code code);
 void lvtv_store_ints(object_number view, prop::code code, const std::vector<int>& numbers);
 
-// Where as many items have mostly the same labels, the others are changed in their place. Says whether it is so.
+// If the view has `count` items already, and at least half of them keep their labels, the other labels are changed in
+// their place. False: nothing was done.
 bool lvtv_change_labels(object_number view, int count, const std::function<const std::u32string&(int)>& label);
 
-// The first parameter, counted from 0: as it is, and no_item unless there is such an item.
+// The item's number in the first parameter, counted from 0: as it is given, or no_item if the view has no such item.
 int lvtv_given_index(const method_call& call);
 int lvtv_given_item(const method_call& call);
 constexpr int nothing_done = -1; // a method's outcome

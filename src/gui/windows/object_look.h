@@ -27,7 +27,7 @@ void gui_redraw_edges(object_number object);                // and of all below 
 
 void ctl_draw_picture(canvas& on, object_number object, rect area); // its Picture, laid out as that property says
 void gfx_paint_background_picture(object_number object, canvas& on);
-// The borders of all, and those that have no window.
+// Draws the borders of the object's children, and the children that have no window of their own.
 void gfx_paint_object(object_number object, canvas& on, const region& area);
 
 // The uppermost visible child without a window that lies there and passes the test; 0: none.

@@ -35,7 +35,8 @@ struct placement {
 };
 
 // A child's place in a maximised form, and the room that there was: four numbers as Posn and Size have them, and width
-// and height in pixels.
+// and height in pixels. No property has this code; making/saved/object_descriptions.cpp and docking/dock_store.cpp use
+// those beside it.
 constexpr prop::code saved_place = prop::code(prop::code_limit - 3);
 constexpr word saved_numbers = 6;
 
@@ -119,7 +120,7 @@ void gui_apply_range_change(object_number child) {
 void parent_resized(object_number child, extent from, extent to) {
     const gui_record& record = pock_object_record(child);
     if (gui_coord_parent(child) != record.parent || !gui_native<placement>(child).is_placed) return;
-    if (from == to) return gui_apply_range_change(child);
+    if (from == to) return gui_apply_range_change(child); // the parent has another XRange or YRange
     const window_id window = record.window;
     if (os_state(window) == window_state::maximised) {
         os_place_window(window, rect::of(to));
@@ -140,6 +141,7 @@ void tell_children(object_number object, extent from, extent to) {
 constexpr class_set bars{gui_class::tool_bar, gui_class::status_bar, gui_class::tab_bar, gui_class::cool_bar,
                          gui_class::tool_control};
 
+// A TabBtn isn't stretched along its side of the bar, as a bar is in its form, but keeps its size in this corner.
 gui_align corner_of_tab(gui_align side) {
     if (side == gui_align::top || side == gui_align::left) return gui_align::top_left;
     if (side == gui_align::right) return gui_align::top_right;

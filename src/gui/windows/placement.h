@@ -18,7 +18,7 @@ extern const class_routines placed_routines;
 // These may run Configure callbacks of children: any object may have gone afterwards.
 void gui_move_object(object_number object, rect to);     // a minimised or maximised one: when it is restored
 void swin_configure_child(object_number child, rect to); // if its own Configure event allows
-void swin_layout_children(object_number object);
+void swin_layout_children(object_number object);         // they follow if its inside has changed its size
 // Gives a form a menu bar, say, while its client area and its children stay as they are.
 void gui_change_frame(object_number object, const std::function<void()>& change);
 

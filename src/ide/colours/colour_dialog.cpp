@@ -20,7 +20,7 @@ namespace zalvor {
 
 namespace {
 
-const std::u32string title_of_loss = std::u32string(product_title) + U" Colours"; // of a question before some go
+const std::u32string title_of_loss = std::u32string(product_title) + U" Colours"; // asks before colours are lost
 
 enum : int {
     ok = dialog_button::ok,
@@ -257,8 +257,9 @@ void ide_colours_save_as(window_id dialog) {
     mark_changed(dialog);
 }
 
-// What a built-in scheme was before comes back.
-void replace_deleted_scheme(const std::u32string& name, const std::u32string& next) { // where it is in force
+// Where the deleted scheme was in force, `next` is from now on. That may have the same name: the user's form of a
+// built-in scheme has gone, and the built-in one is back.
+void replace_deleted_scheme(const std::u32string& name, const std::u32string& next) {
     for (const char* const setting : {"Colours\\SchemeName", "Colours\\SessionSchemeName"})
         if (cfg_read_store(settings_store::user, setting) == utf8_from_utf32(name))
             cfg_set_string(setting, utf8_from_utf32(next));

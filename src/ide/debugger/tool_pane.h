@@ -15,7 +15,7 @@ struct tool_plan {
     dock_id id;
     std::u32string_view title;
     split_edge edge = split_edge::bottom;
-    bool docked_at_first = false; // wide lists would leave little of what they lie beside
+    bool docked_at_first = false; // false: it floats, since a wide list leaves little room for what it is docked to
     extent size = {640, 240};     // at 96 dpi, when it first floats
     menu bar = {};                // shown while it has the focus
     procedure first = {};         // of the window

@@ -205,7 +205,7 @@ void keep_value(const laid_item& item) {
 
 // What a click does by itself.
 
-// One of those in its group is chosen.
+// The innermost group around a radio button: only one of those in it is chosen.
 laid_item& group_of(laid_item& root, const laid_item& inside) {
     laid_item* innermost = &root;
     for_each_item(root, [&](laid_item& item) {

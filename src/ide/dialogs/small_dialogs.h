@@ -16,12 +16,13 @@ struct text_request {
 bool ide_text_dialog(window_id owner, text_request& request); // false: cancelled
 
 std::optional<int> ide_number_dialog(window_id owner, std::u32string_view caption, std::u32string_view label);
-std::optional<int> swin_ask_line(window_id owner, int last); // of a text; not beyond the last
+std::optional<int> swin_ask_line(window_id owner, int last); // the number of a line, from 0 to `last`
 
 namespace new_object { // the editor's numbers for kinds of objects
 enum : int { function = 0x1, class_or_namespace = 0x100, matrix = 0x2, vector = 0x80, nested = 0x10 };
 }
-// 0: cancelled. The name of a function stands in its header, so there it cannot be given here.
+// Asks for another name and another kind of what an editor shows; `kind` is the present one. Answers the chosen kind;
+// 0: cancelled. A function has its name from its header, so the field for the name is disabled.
 int ide_edittype_dialog(window_id owner, std::u32string& name, int kind);
 
 struct replace_question {

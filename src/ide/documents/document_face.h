@@ -15,7 +15,7 @@ struct document_face : text_watcher {
     virtual void kind_changed() {} // what the text stands for, whether it can be changed, its colours and margins
     virtual void fixed(bool /*well*/) {}
     virtual void brought_forward() {}
-    virtual void left() {}                         // the user has closed it: the keyboard goes to where it will be then
+    virtual void left() {} // the user closes it: he types on elsewhere at once, though it may stay open for a while
     virtual bool puts_off_news() { return false; } // true: out of view; it says ed_follow_values when it shows again
     virtual void enabled(bool /*on*/) {}           // off: it takes no keys while a ⎕ED waits for others
     virtual bool command(std::int32_t /*key_code*/) { return false; } // true: it was one for this face

@@ -8,6 +8,7 @@ namespace zalvor {
 
 namespace {
 
+// Bits of gutter_column. There is no column 4, so text_only shows none.
 constexpr unsigned text_only = 0x10, function_margins = 0xBA, script_margins = 0x1FA;
 
 // In the order of their bits, behind the unknown kind.
@@ -33,7 +34,7 @@ constexpr edit_kind_row rows[] = {
 
 std::size_t row_of(source_kind kind) { return std::size_t(std::bit_width(unsigned(kind))); }
 
-constexpr struct {
+constexpr struct { // numbers of colour_class
     std::uint8_t editable, view_only;
 } backgrounds[std::size(rows)] = {
     {0x00, 0x00}, {0xFE, 0xF8}, {0xEC, 0xED}, {0xEE, 0xEF}, {0xF0, 0xF1}, {0xF2, 0xF3},

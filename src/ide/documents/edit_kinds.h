@@ -19,11 +19,11 @@ struct edit_kind_row {
     std::u32string_view name;
     char32_t sign;    // as lists show it; 0: none
     char32_t chooser; // as ⎕ED and )ED take it; 0: cannot be chosen
-    unsigned margins; // a bit for each column of the window that is shown at first
+    unsigned margins; // the columns beside the text that show at first: a bit for each gutter_column
 };
 const edit_kind_row& ed_kind_row(source_kind kind);
 std::optional<source_kind> ed_kind_chosen_by(char32_t sign); // the kind with this `chooser`; nothing: there is none
 
-int ed_background_element(source_kind kind, bool view_only); // of the colour scheme; 0: the session's
+int ed_background_element(source_kind kind, bool view_only); // a colour_class; 0: the session's
 
 } // namespace zalvor

@@ -26,7 +26,8 @@ namespace zalvor {
 
 namespace {
 
-// A value of another kind refuses the text by itself.
+// Whether a text of this kind can take the value's place. If not, such as a function's text where a variable is, fixing
+// fails anyway, and the user need not be asked.
 bool can_be_replaced(held value, source_kind by) {
     const bool is_scripted = ns_is_space(value) && src_reference_of(value);
     if (by == source_kind::function) return disp_has_lines(value);
@@ -111,7 +112,7 @@ bool is_of_same_file(const document& shown, held value) {
     return link && src_full_path(pock_to_u32(link->name.get())) == src_full_path(src_file_of(shown));
 }
 
-// Or only from what others have written to that since the text was read.
+// Whether the value has come from a later state of that file: others have written it since the text was read.
 bool is_read_later(const document& shown, held value) {
     const file_link *const from = src_link_of(value), *const own = shown.record()->file.as<file_link>();
     return from->written > own->written && !from->checksum.is_same(own->checksum);
@@ -135,7 +136,7 @@ std::u32string without_layout(std::u32string line) {
     return line;
 }
 
-// Whether what stands beside the object in its text is still what the name beside it has.
+// Whether the value of a name is what these lines of the text define.
 bool is_defined_so(const document& shown, line_range lines, const slot& value) {
     if (const source_reference* const source = src_reference_of(value.value))
         return source->script == shown.record()->script || is_of_same_file(shown, value.value);
@@ -146,7 +147,8 @@ bool is_defined_so(const document& shown, line_range lines, const slot& value) {
     return text == now;
 }
 
-// Or from another one, into which the text has moved.
+// Whether the value is for this text: it has come from the text's file, or from another one since that file has gone. A
+// text without a file takes any value.
 bool is_of_its_file(const document& shown, held value) {
     if (!shown.is_linked() || is_of_same_file(shown, value)) return true;
     return src_link_of(value) && !tf_file_checksum(src_file_of(shown));
@@ -196,7 +198,8 @@ void replace_text(document& shown, const std::vector<std::u32string>& lines) {
     shown.in_file.reset();
 }
 
-// The old lines would make another array, or what has no lines of its own is only shown.
+// The new value can't be edited as a text of the old kind, such as numbers where a text was. So the document is loaded
+// again in the kind that the value needs.
 void show_anew(document& shown) {
     const int top = shown.text.view.top, left = shown.text.view.left;
     ed_reload_window(shown);
@@ -230,8 +233,8 @@ void follow_text(document& shown, const slot& value) {
 
 namespace {
 
-// Once others have deleted its file, a text may stand nowhere else. One that is opened later has come from the
-// workspace.
+// When others delete a text's file the text counts as changed, since it may stand nowhere else. It doesn't if the file
+// was missing already when the text was opened: then the text has come from the workspace.
 void follow_file(document& shown) {
     if (!shown.is_linked() || shown.role != window_role::edit || shown.locked != 0 || shown.is_being_fixed) return;
     const std::u32string file = src_file_of(shown);
@@ -256,7 +259,8 @@ void note_values(document& shown, bool are_all_its_own) {
     note_seen(shown, temp_entry{ed_value_of(shown)}.value);
 }
 
-// What another text of the same file defines now stands in the workspace alone.
+// Another text of the same file was fixed, but not written to the file. So its values aren't those that this text would
+// define: a fingerprint that fits no value makes ed_may_replace_values ask before they are replaced.
 void expect_other_values(document& shown, document& fixed) {
     constexpr std::size_t of_no_text = 0;
     for (const auto& [name, lines] : names_in(fixed, fixed.name)) shown.fingerprints.try_emplace(name, of_no_text);
@@ -360,7 +364,7 @@ bool ask_to_replace(const document& shown, std::u32string_view what, bool is_new
     return ed_ask(&shown, plan, yes).button == yes;
 }
 
-// They go when a script defines it anew.
+// Names in a namespace that no script has made. They are lost when a script defines the namespace anew.
 bool has_names_of_no_script(held value) {
     if (!ns_is_space(value) || src_reference_of(value)) return false;
     bool any = false;

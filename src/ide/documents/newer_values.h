@@ -10,10 +10,10 @@ namespace zalvor {
 void ed_note_value(document& shown);        // the text is that of the value that its name has now
 void ed_note_fixed_values(document& shown); // likewise, and all other names that it defines have their values from it
 void ed_leave_value(document& shown);       // the text stays until its name gets another value than it has now
-void ed_follow_value(document& shown);      // and its marks; Undo brings back what the user has written
-void ed_follow_values();                    // of all names whose texts are open
-void ed_follow_file_of(document& written);  // other texts of the same file do, unless they have changes
-void ed_follow_while_waiting();             // all documents do from now on, whenever windows get their turn
+void ed_follow_value(document& shown);      // takes the text of its name's new value; Undo brings back the user's own
+void ed_follow_values();                    // all texts that are open do so
+void ed_follow_file_of(document& written);  // other texts of the same file get its lines, unless they have changes
+void ed_follow_while_waiting();             // from now on ed_follow_values is called whenever windows get their turn
 
 // Whether the text may be fixed, though a name that it defines has got another value; or be put into a variable. Where
 // nobody can be asked it may.

@@ -40,7 +40,7 @@ struct found_object {
     temp_entry home, value;
     std::u16string name;
     name_class stands_for = name_class::undefined;
-    bool is_beside_script = false; // of its home: that has values and functions which the script knows nothing of
+    bool is_beside_script = false; // its home has a script, but has got this value in another way
 
     void take(symtab_entry* entry) {
         home.share(entry->owner ? entry->owner : ns_current_place());
@@ -114,7 +114,8 @@ bool find_object(std::u16string_view text, found_object& found) {
     return true;
 }
 
-// What is done with it comes later: meanwhile the user may be asked, and functions must see their own values.
+// Global values are in force only while the name is looked up. What follows may ask the user and run functions, which
+// must see their own.
 bool find_object_in_scope(std::u32string_view name, bool is_global, found_object& found) {
     std::optional<global_view> globals;
     if (is_global) globals.emplace();
@@ -154,7 +155,8 @@ const source_reference* script_of(const found_object& found) {
     return own ? own : script_of_space(found.home.value);
 }
 
-// A file that can't be read gets the text back when that is fixed. False: the workspace is older and lacks the text.
+// Takes the lines that were fixed last, which the workspace keeps, and not those of the file. The document stays linked
+// to the file. False: an older workspace lacks the lines.
 bool take_fixed_lines(document& shown, const slot& script, script_lines& lines) {
     lines = src_fixed_lines(script);
     if (lines.empty()) return false;
@@ -169,7 +171,8 @@ struct script_text {
     bool is_in_file = true; // or the workspace alone has it
 };
 
-// Its file may have another text by now. Nothing if the user doesn't want that and the workspace has the object's own.
+// The file may have another text than the one that was fixed, and the user says whether he wants that. No lines: the
+// workspace lacks the fixed ones, and the file's can't be read or aren't wanted. Then the object's own value is shown.
 script_text text_of_script(document& shown, const slot& script, bool is_function) {
     const held source = script.value.as<script_record>()->source;
     if (source->whole_type() != file_link::type_word) return {src_script_lines(script), false};
@@ -189,7 +192,8 @@ script_text text_of_script(document& shown, const slot& script, bool is_function
         if (fixed.empty() || fixed == lines) return {lines};
         return {std::move(fixed), false};
     }
-    // Who goes through a list isn't asked about each. If he changes the text, it asks before it takes the file's place.
+    // A tool that shows one object after the other asks nothing. If the user changes the text, he is asked before it
+    // takes the place of the file's.
     switch (shown.is_inside_a_tool ? changed_file::keep_out : src_ask_changed_file(name, link()->written)) {
     case changed_file::keep_out:
         if (!take_fixed_lines(shown, script, lines)) pock_release(shown.record()->file);
@@ -239,7 +243,7 @@ source_kind kind_of_function_file(const script_lines& lines, const slot& script)
     return verdict.is == code_class::code ? verdict.kind : source_kind::function;
 }
 
-// What a script has defined is edited in it, and what a file has defined together with that.
+// What a script has defined is edited within the whole script, and what a file has defined within the file's text.
 void bind_to_script(document& shown, const found_object& found) {
     const bool is_space = ns_is_space(found.value.value);
     const source_reference* const source = script_of(found);

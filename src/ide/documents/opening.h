@@ -10,7 +10,7 @@ struct window_options {
     source_kind new_kind = source_kind::function; // of a name without a value
     bool read_only = false;
     name_editing editing = name_editing::usual;
-    bool is_inside_a_tool = false; // also when the object is open already: see document
+    bool is_inside_a_tool = false; // gets a document of its own, though the object may be open already
     bool is_global = false;        // the value that the name has below suspended calls
     bool takes_focus = true;
     std::optional<thread_id> awaited_by = {}; // see document
@@ -28,7 +28,7 @@ void ed_change_kind(document& shown, std::u32string_view name, source_kind kind)
 
 // What the text begins with says what it becomes: a class, a namespace, an interface or a function.
 void ed_follow_first_line(document& shown);
-void ed_follow_definitions(document& shown); // likewise, and whether it defines several things: before it is fixed
+void ed_follow_definitions(document& shown); // likewise, but from all lines: it may define several things
 
 void ed_colour_as(document& shown, code_class what);
 

@@ -243,7 +243,7 @@ void add_text(frame_state& frame, const open_text& text) { // calls stand in the
 
 bool is_form(window_id window) { return win_window_object(window) != 0 && window != swin_session_frame(); }
 
-window_id left_for_ed = window_id::none; // a control of a form, by a ⎕ED that waits
+window_id left_for_ed = window_id::none; // the control of a form that had the keyboard before a ⎕ED that waits
 
 window_id focus_before(const document& opened) {
     const window_id now = os_focus();
@@ -328,7 +328,7 @@ extent undocked_size(window_id window) {
             win_dpi_scale_always(cfg_get_int("UndockTraceHeight", usual.height))};
 }
 
-struct dropped_nowhere {}; // posted to such a frame at the end of the drag, unless it shows then
+struct dropped_nowhere {}; // posted to such a frame at the end of the drag, and ignored if it shows then
 
 void move_text(window_id from, window_id to, int document) {
     const window_id pane = os_data<frame_state>(from).find(document)->pane;

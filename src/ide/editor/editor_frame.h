@@ -11,7 +11,8 @@ void edfrm_install(); // from here on documents are shown in windows
 
 window_id edfrm_frame(window_role role); // none while nothing is open there
 
-// The keyboard goes on to the next text, of all that are open; null: the session's. False: there is no other.
+// Gives the keyboard to the open text after `from`, or before it, in whatever frame that is. The session counts as one
+// of the texts, and null stands for it. False: there is no other text.
 bool edfrm_go_on(const document* from, bool backwards);
 
 // A command that concerns the frame rather than the text. False: it is none.

@@ -46,7 +46,8 @@ namespace {
 constexpr int idle_timer = 40;
 constexpr double until_idle = 0.15;
 
-struct news_wanted {}; // of the value, by a text that shows again
+// Posted when a text that was out of view shows again: its name may have got another value meanwhile.
+struct news_wanted {};
 
 // A minimised window keeps its picture: it isn't painted when it comes back.
 void paint_when_restored(window_id pane, window_id top_level) {

@@ -10,6 +10,7 @@
 namespace zalvor {
 
 bool ed_marks_found(const document& shown); // as the user wants it, where texts have colours
+// `row` shows the part `columns` of a line. The place of a match counts from the start of the line.
 void ed_mark_found(const document& shown, int line, text_range columns, coloured_line& row);
 void ed_mark(coloured_line& row, text_range columns, text_match found, std::uint32_t how); // text_attribute
 

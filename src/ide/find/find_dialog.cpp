@@ -139,6 +139,7 @@ void search_on(bool up) {
     if (os_is_window(find_window)) swin_find_move_away();
 }
 
+// `repeat` replaces the match and stays there; `repeat_all` replaces all matches, and `backward` undoes.
 void replace_one() {
     if (!swin_find_apply(true)) return;
     const key_code and_go_on = seeks_upwards() ? keycmd::replace_and_previous : keycmd::replace_and_next;

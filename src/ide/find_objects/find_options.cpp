@@ -23,9 +23,10 @@ enum item_id : int {
     named = 100, look_in = 102, owner, first_day, last_day = 106, least_size, greatest_size,
     months = 110, days = 114, containing = 4100,
     date_rows = 130, size_fields = 131, // what shows only when it is asked for
-    of_variables = 4, of_functions = 8, of_operators = 16, of_spaces = 512,
+    of_variables = 4, of_functions = 8, of_operators = 16, of_spaces = 512, // as in a class_mask
     option_base = 200, // the box of an option has this number more
 };
+// Kept as a setting. The first three are those of search_option and search_flag.
 namespace find_option {
 enum : int {
     match_case = 1, whole_words = 2, regular_expression = 4, names_used = 16, in_session = 256,

@@ -31,7 +31,7 @@ struct bar_may_change {};
 
 class log_source final : public edited_source, public session_face {
     session_log& log;
-    int room_before = margin(); // the text
+    int room_before = margin(); // the margin's width when the log was last painted
     text_selection copied;      // at the latest Ctrl+C
     key_code latest = keycmd::no_key;
     std::u32string to_speak; // printed since the log was painted
@@ -71,7 +71,7 @@ class log_source final : public edited_source, public session_face {
         if (code == keycmd::paste) return paste(os_clipboard_text().value_or(U"")); // as it is now
         if (code == keycmd::exit && !text.selection.empty()) return ed_select_nothing(text);
         if (code == keycmd::go_to_line) return go_to_line();
-        if (ed_leads_elsewhere(code) && ed_log_key(code)) return; // what is typed next is for the text that he sees
+        if (ed_leads_elsewhere(code) && ed_log_key(code)) return; // at once: the next keys are for the other window
         code < 0 ? evt_push_input_key(code) : evt_push_char_key(char32_t(code));
     }
     void go_to_line() {

@@ -126,7 +126,7 @@ reply swin_session_frame_wndproc(object_number session, message& m) {
     return swin_form_wndproc(session, m);
 }
 
-// The room gets it when what was docked there leaves with it.
+// A docked window that goes while it has the focus leaves it to the room.
 reply lead_focus_to_text(message& m) {
     if (!m.is<msg::focus_gained>()) return m.pass();
     os_set_focus(swin_session_window());

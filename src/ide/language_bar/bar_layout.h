@@ -1,5 +1,5 @@
 // Where the items of the language bar lie, as arithmetic alone: one behind another, in as many rows as they need, and
-// the keyboard's at the far end. What stands between two blanks stays in one row.
+// the button ⌨ at the far end. What stands between two blanks stays in one row.
 #pragma once
 
 #include "ide/language_bar/bar_items.h"

@@ -95,6 +95,7 @@ void run_simple(window_id pane, int command) {
     }
 }
 
+// All that run_simple knows. It would take any other command for a change of the scope.
 constexpr int simple_commands[] = {edit,
                                    erase,
                                    move,

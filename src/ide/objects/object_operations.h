@@ -8,10 +8,11 @@
 
 namespace zalvor {
 
-// Into another namespace, or else each under another name in its own. What exists there is replaced only if he agrees.
+// Copies objects, or moves them, into the namespace `space`. What has their names there is replaced only if he agrees.
 // If one of several can't go, none does. False: he has ended it, or an object could not be copied.
 bool expl_copy_names_to_namespace(window_id owner, const std::vector<std::u16string>& names, std::u16string_view space,
                                   bool moves, name_scope scope);
+// Copies each object within its own namespace, under a name that he is asked for.
 void expl_copy_within(window_id owner, const std::vector<std::u16string>& names, name_scope scope);
 
 void expl_copy_to_namespace(window_id pane, bool moves); // asks where to

@@ -21,7 +21,7 @@ namespace {
 
 using enum option_kind;
 
-// Controls have the number of their row, and buttons that look for a file that of their field's row and more.
+// The control for cfg_option_rows()[i] has the number first_row + i. A button beside it has browse_buttons more.
 constexpr int first_row = 100, browse_buttons = 10000;
 constexpr int longest_column = 14; // lines, above which a page gets two columns
 constexpr int folder_list_lines = 5;

@@ -5,10 +5,13 @@
 
 namespace zalvor {
 
-// Before the sheet opens for the log: when the user hasn't chosen what is printed, it is the log of this session.
+// The user chooses what is printed: all, the log of this session, or the selected text, if there is any. As long as he
+// has chosen nothing, it is the log of this session when the log is printed, and all of any other text.
+
+// Before the sheet opens to print the log.
 void cfg_print_choose_part(option_values& values, bool has_selection);
 
-// For each page of any option sheet when it has been made. Of other texts all is printed unless he has chosen a part.
+// For each page of any option sheet, as soon as it has been made.
 void cfg_print_set_up(window_id page, bool has_selection);
 void cfg_print_follow_change(window_id page, const option_row& changed); // margins follow their unit
 

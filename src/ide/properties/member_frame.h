@@ -15,7 +15,8 @@ struct offered_members {
     std::vector<std::u16string> exported, others;
 };
 
-// The members of one kind, one of which shows. What gets the object runs within a view of the workspace.
+// The members of one kind, one of which shows. What takes an object runs in expl_in_workspace, and may serve no
+// message.
 class declared_members {
   public:
     virtual ~declared_members() = default;

@@ -25,7 +25,7 @@ class signature_table {
     const std::vector<signature_row>& rows() const { return rows_; }
 
     void change(int row, const signature_row& to); // a run of changes of one row is undone as one
-    int insert_behind(int row);                    // the new one, which is named by its number
+    int insert_behind(int row);                    // the new row, a parameter with a name such as Param3
     void remove(int row);                          // never the result
     void remove_parameters();
     int move(int row, int by); // one up or down; where it is then

@@ -35,8 +35,8 @@ std::vector<found_token> tokens_of(std::u32string_view line) {
     return tokens;
 }
 
-// What is assigned is local, what stands to the right of an assignment comes from outside, and what is met last is the
-// result.
+// What is assigned is local, and what first occurs to the right of an assignment comes from outside. In x←y+z ⋄ w←x, x
+// and w are local, y and z make the right argument. The last local name then becomes the result: w.
 class name_collector {
   public:
     std::vector<mapped_name> names;

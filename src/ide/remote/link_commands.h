@@ -10,7 +10,9 @@ namespace zalvor {
 struct link_command {
     std::string_view name;
     void (*run)(const json_value& arguments, const link_command& self) = nullptr; // null: only the session says it
-    bool apart = true; // from what the interpreter is doing; not for what presses keys or changes the thread
+    // Whether what the interpreter is doing is put aside meanwhile, in an exec_context. That is not for commands which
+    // press keys or change the thread.
+    bool apart = true;
 
     std::string reply() const { return "Reply" + std::string(name); }
 };

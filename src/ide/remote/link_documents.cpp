@@ -323,7 +323,7 @@ void vimo_cmd_set_line_attributes(const json_value& arguments, const link_comman
     at->face->carry_out([&] { ed_set_markers(*at->shown, marks); });
 }
 
-// The name at the position. Without a text it is the function that has stopped.
+// Opens the name at the position. A blank line of the session opens the function that has stopped.
 void vimo_cmd_edit(const json_value& arguments, const link_command&) {
     const json_value *const text = arguments.member("text"), *const position = arguments.member("pos"),
                             *const window = arguments.member("win");

@@ -23,7 +23,7 @@ std::optional<json_value> ask(link_message question) {
     waits = true;
     vimo_hold_messages(true);
     vimo_send(question);
-    const auto is_over = [call = vimo_call()] { // at the prompt nothing raises an interrupt
+    const auto is_over = [call = vimo_call()] { // at the prompt an interrupt is only noted, and raises no error
         return latest_reply || vimo_call() != call || (ws_interrupt_pending && !ws_interrupts_armed);
     };
     const std::uint32_t error = err_guard([&] { evt_pump_until(is_over); });
@@ -45,7 +45,7 @@ std::optional<int> vimo_task_dialog(const message_box_plan& plan) {
     const std::u32string cancel[] = {U"Cancel"};
     std::vector<std::u32string> buttons;
     for (std::size_t i = 0; i < plan.buttons.size(); ++i) {
-        if (int(i) == plan.escape_button && plan.buttons[i] == *cancel) continue;
+        if (int(i) == plan.escape_button && plan.buttons[i] == *cancel) continue; // the last, always
         buttons.push_back(swin_without_mnemonic(plan.buttons[i]));
         if (i < plan.explained.size() && !plan.explained[i].empty()) buttons.back() += U'\n' + plan.explained[i];
     }

@@ -191,7 +191,7 @@ action vimo_ibeam_fetch() {
     const int wrong = value ? misfit(value, kind) : missing;
     if (wrong != 0) return give(pock_from_int(wrong));
     if (kind != field::object && kind != field::objects) return give(pock_share(value.value));
-    const auto n_of = [](held object) { // these are added up
+    const auto n_of = [](held object) { // of objects the answer is only the sum of their members n
         const held n = member_of(object, "n");
         return n && n->is_array() ? pock_item_float(n.get(), 0, 0) : 0;
     };
@@ -220,7 +220,8 @@ action vimo_ibeam_build() {
     return give(text_value(message.text()));
 }
 
-// Fields whose text somebody else has written; the last kind has none.
+// A message with fields that are given as JSON text: one object for kind 0 and 2, a list of three for 1 and 3, and for
+// 2 and 3 a number as well. For 4 there is no text, and the answer is an error number.
 action vimo_ibeam_raw_fields() {
     constexpr int last = 4;
     if (reg.right->rank() != 0) err_signal(err::rank, why::invalid_right_argument);

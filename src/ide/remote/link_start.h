@@ -17,12 +17,12 @@ void vimo_on_ws_event(ws_event event);
 void vimo_send_sys_error(const std::string& text); // the process breaks down
 
 // Services of ⌶.
-action vimo_ibeam_connected(); // 3501
-action vimo_ibeam_link();      // 3502: starts and ends it, and names its socket
-action vimo_ibeam_show_html(); // 3500
-action vimo_ibeam_msgbox();    // 3503
-action vimo_ibeam_user_token();
-// These try out messages without a caller.
+action vimo_ibeam_connected();  // 3501
+action vimo_ibeam_link();       // 3502: starts and ends it, and names its socket
+action vimo_ibeam_show_html();  // 3500
+action vimo_ibeam_msgbox();     // 3503
+action vimo_ibeam_user_token(); // 3504
+// These try out messages without a caller: 3550, 3551, 3552 and 3554.
 action vimo_ibeam_parse(), vimo_ibeam_fetch(), vimo_ibeam_build(), vimo_ibeam_raw_fields();
 
 } // namespace zalvor

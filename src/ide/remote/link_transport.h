@@ -11,7 +11,8 @@
 
 namespace zalvor {
 
-// Calls are numbered. One is there until the interpreter's thread has carried out its end, whoever calls meanwhile.
+// The connection of an editor is a call, and has a number. For the interpreter's thread a call lasts until that thread
+// has learnt of its end, even if another editor has called meanwhile.
 using link_call = std::uint64_t;
 
 enum class link_stage : std::uint8_t { nobody, called, identified };
@@ -31,8 +32,8 @@ link_stage vimo_stage();
 inline bool vimo_is_connected() { return vimo_stage() != link_stage::nobody; }
 void vimo_set_identified();
 link_call vimo_call();                              // 0: there is none
-void vimo_hold_messages(bool on);                   // they come later, in their order
-void vimo_answer_state_requests();                  // at once: a long result is being written, say
+void vimo_hold_messages(bool on);                   // true: they wait; false: they come, in their order
+void vimo_answer_state_requests();                  // now, for nobody serves windows while a long result is written
 void vimo_transport_send(std::string_view message); // nothing when nobody has called
 
 } // namespace zalvor

@@ -28,7 +28,7 @@ std::optional<column_span> span_at_cursor() { // of a name
     return sess_name_at_caret(line_with_cursor(), std::size_t(swin_current_text().cursor.column));
 }
 
-// As the text sees the name: a document looks at home.
+// Looks at the value of the name at the cursor. For a name in a document that is the one in the document's own space.
 void look_at_named(const std::function<void(symtab_entry&)>& look) {
     const std::u16string name = utf16_from_utf32(swin_name_at_cursor());
     if (name.empty()) return;

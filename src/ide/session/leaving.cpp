@@ -1,4 +1,5 @@
-// The way out of a workspace. A text that is only fixed would go with it, so what holds it is saved as well.
+// Before the session ends or another workspace comes, the user is asked about each text that he has changed. Yes fixes
+// the text. If it would then be lost with the workspace or with ⎕SE, that is saved, too.
 #include "codes/handlers.h"
 #include "core/errors/error_words.h"
 #include "files/workspace/wssave.h"
@@ -23,17 +24,17 @@ bool belongs_to_session(const document& shown) {
     return ns_is_within(ns_deref_space(shown.record()->home), ns_deref_space(*sysfn_sysvar_slot(sysvar::se)));
 }
 
-enum class kept_by { fixing, workspace, session };
+enum class kept_by { fixing, workspace, session }; // what is to be saved after the fix; fixing: nothing
 
 kept_by what_keeps(const document& shown, way_out out) {
     if (src_is_text_of_file(shown)) return kept_by::fixing;
-    // A script is in its file, and a workspace without one has nothing older of it.
+    // A linked text goes into its file as it is fixed. That will do, unless the workspace's file has an older version.
     if (shown.is_linked() && cmd_workspace_file().empty() && out != way_out::continued) return kept_by::fixing;
     if (belongs_to_session(shown)) return out == way_out::other_workspace ? kept_by::fixing : kept_by::session;
     return kept_by::workspace;
 }
 
-// What a Yes does besides, for the question.
+// Tells, behind the question, what else a Yes saves.
 std::u32string told_of(const document& shown, kept_by what, way_out out) {
     if (what == kept_by::fixing) return {};
     if (what == kept_by::session) return U"\n\nThe session is then saved in " + swin_session_file() + U".";
@@ -45,7 +46,7 @@ std::u32string told_of(const document& shown, kept_by what, way_out out) {
                 : U"");
 }
 
-// Where the workspace goes. Nothing: the user gives it no name. An empty one is its own.
+// The file to save the workspace in; empty: the one that it has. Nothing: the user was asked for one, and gives none.
 std::optional<std::u32string> ask_for_file() {
     if (!cmd_workspace_file().empty() || !gui_user_is_there()) return U"";
     const chosen_file file = swin_workspace_file_dialog(file_command::save);
@@ -88,7 +89,8 @@ bool ed_may_leave_workspace(way_out out) {
     const bool is_new = !file->empty(); // the dialog has asked whether it replaces another
     const bool is_safe =
         (!saves_workspace || cmd_save_workspace(*file, is_new)) && (!any(kept_by::session) || save_session());
-    for (const wanted_text& text : wanted) // who leaves later is asked again
+    // What was fixed, but not saved, counts as changed: the next time the user is asked again.
+    for (const wanted_text& text : wanted)
         if (document* const shown = ed_window_by_id(text.id); shown && !is_safe && text.what != kept_by::fixing)
             shown->unchanged = document::never;
     return is_safe;

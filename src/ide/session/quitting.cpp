@@ -41,8 +41,9 @@ struct kept_at_end {
 bool texts_were_asked_about = false; // when the user wanted to log out
 std::string file_of_texts;           // where they are kept since the display has gone
 
-// They belong to a text that is asked about next. Timers may have messages without end. A box that opens by one of them
-// doesn't ask about the end, and so nobody waits for it.
+// What was typed last still goes into its text, since the user is asked about changed texts next. This takes half a
+// second at most, for timers may send messages without end. A box that a message opens is broken off: only the question
+// about the end may wait for the user.
 void take_last_keys() {
     constexpr std::int64_t longest = 5'000'000; // half a second
     const std::int64_t end = os_steady_time() + longest;

@@ -7,6 +7,7 @@
 namespace zalvor {
 
 void src_enter_in_code(edited_text& text, source_colours& code);
-void src_end_typing(edited_text& text, source_colours& code); // the last line moves, too
+// Before the text is fixed: the line that was typed last moves back, too, though no Enter came after it.
+void src_end_typing(edited_text& text, source_colours& code);
 
 } // namespace zalvor

@@ -14,10 +14,10 @@ struct outline_keyword { // that begins or ends a block, or one of its parts
     std::uint8_t code = 0;
 };
 
-namespace outline_flag {
+namespace outline_flag { // the same bits as in member_flag
 enum flag : std::uint32_t {
     constructor = 2,
-    accessor = 24, // of a property
+    accessor = 24, // a function within a :Property: both property_get and property_set
 };
 }
 

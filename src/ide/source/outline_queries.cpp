@@ -31,7 +31,8 @@ bool is_of_kinds(const outline_block& block, std::initializer_list<int> kinds) {
     return !block.is_region && std::ranges::any_of(kinds, [&](int kind) { return is_of_kind(block, kind); });
 }
 
-// The innermost block that holds all of another; the line before that one may belong to its neighbour.
+// The innermost block that holds all of `inner`. To ask for the block around the line before it won't do: that line may
+// be the last one of a neighbour.
 const outline_block* container_of(const source_outline& outline, const outline_block& inner,
                                   std::initializer_list<int> kinds) {
     const outline_block* innermost = nullptr;

@@ -20,7 +20,7 @@ std::vector<own_name> src_names_around(source_colours& code, const source_outlin
 // The definitions around the line, the outermost first.
 std::vector<const outline_block*> src_definitions_around(const source_outline& outline, int line);
 
-// Of the definition at the end of a dotted path that is read where the line stands. Null: the source has none there.
+// The definition that a dotted path such as Outer.Inner means at that line. Null: the source has none of that name.
 const outline_block* src_definition_at(const source_outline& outline, int line, std::u32string_view path);
 std::vector<own_name> src_members(source_colours& code, const source_outline& outline, const text_lines& lines,
                                   const outline_block* definition); // null: the whole source

@@ -23,7 +23,8 @@ struct found_prefix {
     std::size_t at = std::u32string_view::npos, length = 0;
 };
 
-// A prefix that goes on a word or an address begins none.
+// The first prefix that begins a link. One within a word or an address doesn't, such as the www. in ftp.www.org; one
+// behind ( or [ does.
 found_prefix ed_find_link_prefix(std::u32string_view text, std::size_t from) {
     found_prefix first;
     for (const std::u32string_view prefix : prefixes) {

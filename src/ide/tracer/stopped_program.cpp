@@ -17,7 +17,7 @@ namespace zalvor {
 
 namespace {
 
-window_id left = window_id::none; // the program's, for the session's window
+window_id left = window_id::none; // the program's window that had the keyboard, and gets it back
 
 bool is_programs(window_id window) {
     const object_number object = win_window_object(window);

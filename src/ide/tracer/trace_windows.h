@@ -16,7 +16,7 @@ si_frame* ed_traced_frame(const document& shown); // whose call it shows. Null: 
 void ed_trace_show_frame_line(document& shown);   // the line that it is at
 void ed_trace_show_again(document& shown);        // the function, as it is now
 
-// That level of the thread comes forward, the latest being 0. For a moment when the thread's stack stands still.
+// That level of the thread comes forward, the latest being 0. The thread must not be running code just then.
 void ed_trace_show_level(const apl_thread& thread, std::size_t nth);
 std::size_t ed_trace_level_shown(const document& shown); // SIZE_MAX: none
 

@@ -29,7 +29,7 @@ class branch_walk {
     const lister children_;
     const char16_t separator_;
     const int levels_;
-    std::vector<waiting_node> waiting_; // the next is the last
+    std::vector<waiting_node> waiting_; // a stack: goes_on() takes the nodes from its end
     std::vector<branch_node> found_;
 
     bool add_below(std::u16string_view path, int kind, int depth);

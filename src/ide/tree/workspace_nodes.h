@@ -18,7 +18,7 @@ enum : int {
     space = first_of_name + int(name_class::space),
     vars = 28,
     fns = 29,
-    last = 255,
+    last = 255,          // of the kinds that expl_workspace_provider serves
     foreign_object = 256 // another provider knows what lies below it
 };
 }

@@ -14,7 +14,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr int picture = 9;
+constexpr int picture = 9; // of all these nodes, in expl_object_images
 constexpr char32_t separator = U'/';
 
 class node_list {

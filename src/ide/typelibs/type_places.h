@@ -48,6 +48,7 @@ struct type_place {
     std::shared_ptr<const tlib_interface> members; // of an interface or a set of events
     std::u16string member;                         // one of them
 };
+// For a path in the explorer's tree, such as "TypeLibs/Loaded Libraries/Acme counters/Enums/Colour" or "#.a.c/Add".
 type_place tlib_place_of(std::u16string_view path);
 
 // "Acme counters. (Version:1.0,Locale:0)", and the library that is registered under it. Null: it has gone.

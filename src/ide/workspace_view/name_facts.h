@@ -18,7 +18,7 @@ constexpr class_mask variables = mask_of(name_class::variable), functions = mask
                      operators = mask_of(name_class::op), spaces = mask_of(name_class::space),
                      all_objects = variables | functions | operators | spaces;
 
-// The pictures of names, by number, for a screen like this one.
+// Places in expl_object_images, whose pictures have the size for this screen's resolution.
 namespace object_picture {
 enum : int { none, variable, function, op, space, gui_object, a_class = 8, method = 10, property, scripted };
 }

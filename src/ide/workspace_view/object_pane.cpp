@@ -26,6 +26,7 @@ struct column_row {
     int width; // at first
     alignment across = alignment::start;
 };
+// In the order of object_column.
 constexpr column_row columns[] = {
     {U"Name", 120},        {U"Message", 0},       {U"Location", 120},
     {U"Type", 100},        {U"Description", 120}, {U"Size", 75, alignment::end},

@@ -91,7 +91,8 @@ inline void look_up(const float_pair (&table)[Size], words indices, doubles& fir
 inline doubles load_lanes(array_of<double> a, size_t start) { return load_vector(a.items + start); }
 inline doubles load_lanes(repeated<double> a, size_t) { return all(a.value); }
 
-// The last items, and then the first of them again: no function has more doubts about it.
+// The last items, which don't fill a register. Copies of the first of them do: another number might raise doubts that
+// the items don't.
 inline doubles load_rest(array_of<double> a, size_t start, size_t count) {
     doubles v = all(a.items[start]);
     __builtin_memcpy(&v, a.items + start, count * sizeof(double));
@@ -197,8 +198,8 @@ inline two_parts quotient_of(two_parts above, two_parts below) {
     return {quotient, (rest - quotient * below.second) * reciprocal};
 }
 
-// ⍟x, and of what x lost when it was rounded. With s = f÷2+f, ⍟1+f is f-(f*2)÷2 and s times the half square and a
-// series in s*2.
+// ⍟x, or ⍟x+lost, where `lost` is what x lost when it was rounded. With s←f÷2+f and h←(f*2)÷2, ⍟1+f is (f-h)+s×h+t,
+// where t is a series in s*2.
 inline doubles natural(words& doubts, doubles x, auto... lost) {
     constexpr double ln2_high = 0x1.62e42feep-1, ln2_low = 0x1.a39ef35793c76p-33; // products of the first are exact
     constexpr double l2 = 0x1.5555555555558p-1, l4 = 0x1.999999999531cp-2, l6 = 0x1.2492492defb07p-2,

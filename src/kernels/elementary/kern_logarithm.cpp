@@ -28,6 +28,7 @@ bool logarithm_to_base(double* out, const double* bases, const double* items, si
         return natural(doubts, x) / natural(doubts, base) + 0;
     };
     return each_pair(out, bases, items, n, single, kernel, [](double base, double x) {
+        // Infinity makes each_pair answer false.
         return !(base > 0) || base == 1 ? __builtin_inf() : natural_of(x) / natural_of(base);
     });
 }

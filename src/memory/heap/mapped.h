@@ -15,6 +15,7 @@
 namespace zalvor {
 
 struct mapping_record {
+    // The last two are plain memory: for zeros that 8792⌶ makes, and for what 8674⌶ takes out of the heap.
     enum class kind { private_view, shared_view, anonymous, externalised } use;
     std::u32string name{};          // of the file
     std::span<std::uint8_t> view{}; // whole pages that are the file's, without any that a header lies in

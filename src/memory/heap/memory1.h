@@ -1,4 +1,5 @@
-// The workspace heap: one run of blocks, first-fit allocation from a roving pointer, growth at the upper end.
+// The workspace heap: one run of blocks, first-fit allocation from a roving pointer, growth at the upper end. The
+// length of a block is negative while it is in use; a length of 0 ends the heap.
 #pragma once
 
 #include "codes/err.h"
@@ -17,10 +18,12 @@ inline pocket* ws_new_record(std::int64_t words, word type) { // one reference, 
     p->type = type;
     return p;
 }
-pocket* ws_alloc_aligned(std::int64_t words, unsigned rank, unsigned alignment);
+pocket* ws_alloc_aligned(std::int64_t words, unsigned rank, unsigned alignment); // of the items, in words
 void ws_free(pocket* block);
-void ws_note_free(pocket* block, std::int64_t words);
-void ws_coalesce_after(pocket* free_block);
+void ws_note_free(pocket* block, std::int64_t words); // whose length says already that it is free
+void ws_coalesce_after(pocket* free_block);           // takes in the free blocks that follow it
+// Lengthens the heap by `need` words, and by up to `extra` more; -1: by ws_growth_step. Answers by how many, which may
+// be less than `need`.
 std::int64_t ws_extend(std::int64_t need, std::int64_t extra);
 std::int64_t ws_growth_step(std::int64_t need);
 word ws_room();         // bytes that ordinary code may still take; right after a compaction
@@ -32,8 +35,8 @@ void pock_shrink_vector(pocket* vector, word count);
 void pock_grow_vector(slot& vector, word added);
 word* pock_resize(slot& s, std::int64_t extra_words); // address of the first added word; the added words are 0
 word* pock_resize(held& root_word, std::int64_t extra_words);
-bool pock_try_grow(pocket* p, element_type type, unsigned rank, word count);
-void pock_trim(pocket* p);
+bool pock_try_grow(pocket* p, element_type type, unsigned rank, word count); // only makes room; false: it couldn't
+void pock_trim(pocket* p);                               // cuts off what an array's items don't need
 pocket* pock_begin_later(pocket* p, std::int64_t words); // its first words go; the caller writes the shape
 void pock_trim_to_headroom(pocket* p);                   // the next allocations leave alone what is cut off
 

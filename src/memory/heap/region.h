@@ -22,8 +22,9 @@ void ws_region_hide_previous();
 bool ws_may_grow_by(std::uint64_t words); // without a collection: for what only serves speed
 bool ws_reserve_is_open();                // see ws_reserve
 
-// APL code that is to make room finds some: half of that reserve, so that the other half is there for its errors.
-void ws_lend_room_to_code(bool lent); // may pack the heap
-bool ws_code_has_room();
+// In a full workspace code can make room only if it finds some. So half of what ws_reserve keeps is lent to the
+// expression of a ⎕TRAP, and to a typed line that only frees memory. The other half stays for their errors.
+void ws_lend_room_to_code(bool lent); // false: it is taken back, which may pack the heap
+bool ws_code_has_room();              // it is lent
 
 } // namespace zalvor

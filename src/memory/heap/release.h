@@ -9,6 +9,9 @@ using slot_visitor = void (*)(held& pointer);
 using walker = void (*)(slot_visitor visit, pocket* p, bool include_immediates);
 extern walker ws_walk_table[16]; // by pocket class
 
+// The visitor gets every word that points to a pocket, and some that are empty or hold a code instead, such as that of
+// a primitive. With `include_immediates` it gets all of these: in a file from a foreign machine their bytes are to be
+// swapped, too.
 inline void ws_walk_pocket(slot_visitor visit, pocket* p, bool include_immediates = false) {
     ws_walk_table[p->type & 15](visit, p, include_immediates);
 }
@@ -17,7 +20,8 @@ void ws_walk_root_block(slot_visitor visit, register_block& roots); // any such 
 void ws_walk_registers(slot_visitor visit);
 extern void (*ws_walk_outside)(slot_visitor visit); // roots that are no part of a saved workspace, like the temporaries
 
-// Owners of pocket kinds with a life of their own answer whether a pocket whose count fell may be freed now.
+// Owners of pocket kinds with a life of their own answer whether a pocket whose count fell may be freed now. That of a
+// kind of cells is asked when the count falls to his threshold: 1 where he holds a reference himself.
 using prerelease = pocket* (*)(pocket* p);                                        // the pocket: free it; null: it stays
 extern prerelease sym_name_release_hook;                                          // symbol-table entries
 extern prerelease ns_space_prerelease;                                            // namespaces

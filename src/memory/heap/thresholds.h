@@ -16,7 +16,7 @@ inline constexpr auto pock_thresholds = [] {
     return of;
 }();
 
-// Without one of its references nothing happens to it.
+// True: one reference may be taken away, and the pocket stays without anybody being asked.
 inline bool pock_is_held_elsewhere(const pocket* p) { return p->count - 1 > pock_thresholds[word(p->kind())]; }
 extern bool (*ns_space_is_held_elsewhere)(const pocket* space_or_reference); // the same, which no count alone tells
 

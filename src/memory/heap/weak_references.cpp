@@ -11,12 +11,13 @@ namespace zalvor {
 namespace {
 
 constexpr std::size_t growth = 10;
-constexpr word may_have_handle = 0x1000; // among the flags of a space: the others go without a search
+constexpr word may_have_handle = 0x1000; // a flag of spaces: those without it have no handle to look for when they go
 
 std::vector<weak_slot> slots;
-std::size_t first_free = 0; // no slot before this one is
+std::size_t first_free = 0; // all slots before this one are in use
 
-// So that many spaces can go without a search for each. Empty until it is needed, and again when spaces have moved.
+// Finds the slots of a space that goes without a look at all slots. Empty until it is needed, and again when spaces
+// have moved.
 std::unordered_multimap<const pocket*, std::size_t> slots_by_target;
 
 auto slots_of(const pocket* space) {

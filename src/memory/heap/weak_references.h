@@ -24,7 +24,7 @@ weak_handle weak_ref_new(space_record* space);
 weak_handle weak_ref_shared(space_record* space); // the same handle at every request
 held weak_ref_target(weak_handle handle);         // not counted; empty: there is none
 held weak_ref_release(weak_handle handle);        // what it stood for, not counted; empty: nothing
-void weak_ref_drop_shared();
+void weak_ref_drop_shared();                      // once the remote editor has gone
 void weak_ref_clear_all();
 std::span<const weak_slot> weak_ref_slots();
 

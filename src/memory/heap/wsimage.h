@@ -14,13 +14,13 @@ enum class file_kind_byte : std::uint8_t { core = 0, workspace = 3, old_workspac
 constexpr std::uint8_t image_signature = 0xAA;
 constexpr std::uint16_t workspace_format = 0x1221; // of files without what has come later: see stored_format.h
 
-// Raise it whenever a frame, a record or bytecode changes its layout. Files with another number give up their values,
-// but their stacks no longer run.
+// Raise it whenever a frame, a record or bytecode changes its layout. A workspace that was saved with another number
+// still loads, without its compiled bytecode, unless functions were suspended in it.
 constexpr word layout_number = 2;
 
 constexpr word saved_heap_base = 512;        // the address that pointers in a file count from
 constexpr word external_heap_offset = 4096;  // in the file of an external workspace
-constexpr word pinned_count = word(1) << 61; // added to the counts there
+constexpr word pinned_count = word(1) << 61; // added to the reference counts there: none falls to 0
 
 struct ws_file_header {
     std::uint8_t signature = image_signature;
@@ -32,7 +32,7 @@ struct ws_file_header {
     word start = 0, bytes = 0;        // of the heap, with the word that ends it
     word register_bytes = sizeof(register_block);
     std::uint32_t images = 1, sections = 0;
-    word further_words = 2, revision = version_revision, layouts = layout_number; // the first counts those behind it
+    word further_words = 2, revision = version_revision, layouts = layout_number; // further_words counts the others
 
     std::uint16_t format() const { return std::uint16_t(format_major << 8 | format_minor); }
     void set_format(std::uint16_t format) {
@@ -42,11 +42,12 @@ struct ws_file_header {
 };
 static_assert(sizeof(ws_file_header) == 64);
 
-// False: its sizes cannot be. Headers of old formats end before `further_words`.
+// False: sizes in the header are impossible. `with_further_words` is false for files of old formats, whose headers end
+// before that member.
 bool ws_decode_header(const ws_file_header& header, bool with_further_words);
 
-// Writes the core file but for the report, for which it stays open. `code` says why: the number of the fault, for
-// example. -1: the image isn't whole.
+// Writes the core file, all but the report, and answers its descriptor: the caller writes the report and closes it. -1:
+// the file could not be written. `code` says why there is one: the number of the fault, for example.
 int ws_write_dizoduv(const std::string& name, word code);
 
 } // namespace zalvor

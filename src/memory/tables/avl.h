@@ -11,6 +11,7 @@
 
 namespace zalvor {
 
+// An avl_tree is made for one `insert` or `remove`, whose way down it keeps. What lasts is the root link.
 template <class Links> class avl_tree {
     static constexpr unsigned max_depth = 96; // more than any heap of words can reach
 

@@ -13,7 +13,7 @@ bool ws_interrupts_armed = false;
 
 namespace {
 
-bool interrupt_is_raised = false; // and has disarmed the others
+bool interrupt_is_raised = false; // it is on its way as an error, and no other can be raised meanwhile
 in_passing runs_now = in_passing::called;
 
 } // namespace
@@ -42,7 +42,7 @@ ws_in_passing::ws_in_passing(in_passing what)
       before_(std::exchange(runs_now, what)), exceptions_(std::uncaught_exceptions()) {}
 ws_in_passing::~ws_in_passing() {
     runs_now = before_;
-    if (std::uncaught_exceptions() > exceptions_) return; // it may be that interrupt
+    if (std::uncaught_exceptions() > exceptions_) return; // the error that leaves may be the interrupt
     if (armed_) ws_hand_interrupt_on();
     interrupt_is_raised = was_on_its_way_;
 }

@@ -48,7 +48,8 @@ template <class T> held pock_from_vector(element_type type, const T* items, word
 // Runs of bits; the bits around the run in the target are kept.
 void pock_copy_bits(std::uint8_t* to, word to_bit, const std::uint8_t* from, word from_bit, word count);
 void pock_fill_bits(std::uint8_t* to, word to_bit, bool value, word count);
-word pock_find_bit(const std::uint8_t* bits, word first, word count, bool value); // from `first`; count: there is none
+// How many of the bits from `first` on stand before one of that value; `count`: there is none.
+word pock_find_bit(const std::uint8_t* bits, word first, word count, bool value);
 
 bool pock_same_words(const pocket* a, const pocket* b);
 void pock_to_nested(slot& s); // the same array with every item a scalar pocket

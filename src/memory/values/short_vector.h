@@ -16,7 +16,8 @@ inline bool is(const pocket* p) { // of two items or more
 }
 inline word* items(held vector) { return vector->words() + header; }
 
-// With one reference for the caller; no type whose items need alignment. May move pockets, as every allocation.
+// With one reference for the caller. Not for decimal numbers, whose items must be aligned. May move pockets, as every
+// allocation.
 inline pocket* make(word type_word, word count, word words_of_items) {
     pocket* const made = ws_alloc(std::int64_t(words_of_items + header));
     made->count = 1;

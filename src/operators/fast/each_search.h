@@ -3,7 +3,8 @@
 
 namespace zalvor {
 
-// The arguments lie in the registers. All but a single character or whole number is left to the general road.
+// The arguments lie in the registers, and so does the result. These only look for a single character or whole number,
+// in lists of short simple vectors. False: it is something else, and nothing was done.
 bool op_each_member_fast();   // ∊¨
 bool op_each_index_of_fast(); // ⍳¨
 bool op_each_without_fast();  // ~¨

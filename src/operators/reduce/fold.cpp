@@ -64,7 +64,9 @@ void load_next() { // the operand, and its left argument
 
 bool begins_with_items(const fold_frame* f) { return f->first == 0 && f->step == 1; }
 
-// The function may have become hot since. Items that have to be gathered first are so ever more rarely.
+// Whether bytecode is asked to make the calls that remain. It is before the first one, and now and then later, since
+// the operand may have become hot meanwhile: at every 32nd call or, where the items must be gathered for it first, when
+// 2, 4, 8 and so on are left.
 bool may_go_without_frames(bool begins) {
     constexpr word calls_between = 32;
     const fold_frame* const f = frame();

@@ -34,7 +34,7 @@ struct catenation {
     unsigned axis = 0;
 };
 
-// What {⍺,x,⍵} has for x; none: it is no such function. {⍺,⍵} has nothing.
+// The constant x of {⍺,x,⍵}. For {⍺,⍵} it is empty, and any other function has no answer.
 std::optional<held> constant_between(held function) {
     body_reader body(function);
     if (!body.take(special::omega) || !body.take({token::comma})) return {};

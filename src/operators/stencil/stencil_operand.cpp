@@ -17,6 +17,8 @@ struct known_operand {
     temp_entry weights, threshold;
     unsigned weights_rank = 2;
 
+    // {⍵} {⊢⍵} {,⍵} {⊂⍵} gather, {+/,⍵} and for a vector {+/⍵} reduce. {+/,w×⍵} weighs, and so does {+/⍪w×⍤2⊢⍵} with
+    // several planes of weights. The reader takes the last token first.
     void read(body_reader body) {
         using namespace token;
         if (!body.take(special::omega)) return;

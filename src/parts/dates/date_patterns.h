@@ -21,7 +21,7 @@ inline calendar_date ctl_date_of(int day) { return julian_day_date(julian_day_ze
 struct pattern_piece {
     std::u32string letters;
     bool is_literal = false;
-    bool is_lone_month = false; // no day stands beside it
+    bool is_lone_month = false; // no day stands beside it, which changes the month's name in some languages
 
     std::u32string text_for(date_time shown) const;
     bool can_be_changed() const; // the name of a day only follows

@@ -1,4 +1,4 @@
-// The bytes of metafiles, in files and on the clipboard. The reader believes nothing.
+// Metafiles as bytes, in files and on the clipboard. They may be cut or forged, so reading checks them.
 #pragma once
 
 #include "platform/windows/geometry.h"

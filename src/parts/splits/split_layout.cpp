@@ -268,8 +268,8 @@ bool split_holds(window_id pane) { return bool(leaf_of(pane)); }
 void split_remove_pane(window_id container, window_id pane) {
     const found_node leaf = leaf_in(container, pane);
     if (!leaf.parent()) return;
-    if (leaf.parent()->bar.id == 0) return remove_leaf(leaf);
-    leaf->pane = {.hidden = true}; // the bar is somebody else's: it waits for another pane
+    if (leaf.parent()->bar.id == 0) return remove_leaf(leaf); // docking made the bar for this pane
+    leaf->pane = {.hidden = true};                            // the bar is somebody else's: it waits for another pane
     split_layout(container);
 }
 

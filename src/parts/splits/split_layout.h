@@ -52,23 +52,24 @@ void split_remove_bar(window_id bar);
 
 // Panes.
 bool split_holds(window_id pane);
-void split_remove_pane(window_id container, window_id pane); // which it may have left; its neighbour gets the room
+// Its neighbour gets the room. The pane may have gone to another parent before.
+void split_remove_pane(window_id container, window_id pane);
 void split_limit_pane(window_id pane, int least, int most = split_pane::unlimited);
 void split_hide_pane(window_id pane, bool hidden); // in the layout only; it keeps its place there
 void split_size_pane(window_id pane, extent to);   // as far as the bar beside it can give that
 window_id split_next_pane(window_id pane, bool backwards);
 
 struct split_pane_state {
-    window_state state = window_state::normal; // the bar beside it is at a limit
+    window_state state = window_state::normal; // minimised, maximised: the bar beside it is at that limit
     split_edge side = split_edge::none;        // of the area that it shares with its neighbour
 };
 split_pane_state split_state_of(window_id pane);
-void split_pin_bar(window_id pane, window_state to); // normal: as it was before
+void split_pin_bar(window_id pane, window_state to); // moves that bar to the limit; normal: back to where it was
 
 struct split_hit {
     split_edge edge = split_edge::none;
-    bool is_target = false;
-    rect pane = {}; // on the screen
+    bool is_target = false; // a window may be docked at this edge
+    rect pane = {};         // on the screen
 };
 split_hit split_dock_hit_test(window_id container, window_id dragged, point on_screen); // as if that one had left
 

@@ -17,7 +17,8 @@ struct split_finding {
 
 std::string split_save_layout(window_id container, const split_naming& names); // empty without a bar
 
-// Bytes that are not one tree are ignored, and so are all under the setting NoSplitters. Panes that are not found go.
+// Bytes that are not one tree are ignored, and so are all under the setting NoSplitters. A pane that is not found goes
+// along with its bar; but if `find` knows that bar, both stay, and the pane is empty.
 void split_restore_layout(window_id container, std::string_view bytes, const split_finding& find);
 
 } // namespace zalvor

@@ -77,7 +77,7 @@ class split_tree {
     int split_node_at_point(point at) const; // a leaf; a point on a bar counts for what follows it
     rect split_bar_rect(int node) const;
 
-    void arrange(rect area, extent container); // the first is what the tree divides
+    void arrange(rect area, extent container); // the tree divides the area; proportions are of the container
     void arrange();                            // after a node has been changed
 
     // These two give other numbers to the nodes that follow.

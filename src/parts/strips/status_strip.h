@@ -6,8 +6,8 @@
 //     os_place_window(status, {0, height - strip_status_height(status), width, height});
 //     strip_set_status(status, position, U"12:40");
 //
-// What the stretching part leaves lies at the two ends. In a narrow window it gives its room first, then the parts
-// before it give theirs.
+// The parts before the stretching one lie at the left end, those behind it at the right end. In a narrow window the
+// stretching part gives its room first, then those before it give theirs.
 #pragma once
 
 #include "platform/windows/message.h"

@@ -26,7 +26,7 @@ struct tool_place {
 struct tool_flow_plan {
     int length = 0; // of the strip: where it wraps
     int text_height = 0;
-    int before = 0; // that lies above the first line
+    int before = 0; // room above the first line
     bool upright = false, wraps = false;
     bool captions_beside = false;  // the pictures, not below them
     bool splits_arrows = true;     // off the drop-down buttons

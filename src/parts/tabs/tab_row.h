@@ -25,7 +25,7 @@ struct tab_row_plan {
     tab_label label = tab_label::centred;
     std::optional<extent> tab_size = {}; // along the row, and across it
     bool several_rows = false, fills_rows = true;
-    bool opposite = false; // the rows that the chosen one has passed go to the other side
+    bool opposite = false; // the rows after that of the chosen tab lie on the other side of the pane
     bool hot_track = false, separators = false;
 
     bool has_buttons() const { return look == tab_look::buttons || look == tab_look::flat_buttons; }

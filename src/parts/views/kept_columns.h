@@ -1,5 +1,5 @@
-// The columns of a list in the order and with the widths that its user gave them last. The settings store has the
-// widths as they are on a screen with 96 dots to the inch.
+// The columns of a list in the order and with the widths that its user gave them last. The settings have them under the
+// name `kept_as`. These widths and the usual ones are for a screen with 96 dots to the inch.
 #pragma once
 
 #include "platform/windows/message.h"

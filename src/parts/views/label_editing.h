@@ -19,7 +19,8 @@ void view_edit_label(window_id view, int item);  // nothing for no_item
 void view_ask_to_edit(window_id view, int item); // edits the label, unless the receiver refuses
 bool view_is_editing(window_id view);
 void view_abandon_editing(window_id view); // without a message: the items get other numbers
-// A program has replaced some items. The field goes on with its item, or goes if that was one of them.
+// A program has put the items [first, end_now) in the place of [first, end_before). The field goes on with its item, or
+// goes if that was one of those replaced.
 void view_follow_items(window_id view, int first, int end_before, int end_now);
 
 // From the view's procedure; the first before the control has seen the press.

@@ -13,7 +13,7 @@ struct clr_host { // what .NET may ask for
     void (*grow)(clr_message* message, std::int64_t room) noexcept;
     void (*free)(clr_message* message) noexcept;
     clr_callback_routine run_apl;
-    void (*expect_filling)(std::uint8_t* at, std::size_t bytes);
+    void (*expect_filling)(std::uint8_t* at, std::size_t bytes); // os_expect_filling
     decltype(&clr_copy_numbers) copy_numbers;
     const char* domain_name; // of the first AppDomain
 };

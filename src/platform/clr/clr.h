@@ -13,7 +13,7 @@ struct clr_message {
     std::int64_t size = 0, room = 0;
 };
 
-enum class clr_operation : std::int32_t {
+enum class clr_operation : std::int32_t { // numbered as `Operation` in managed/Bridge.cs
     none,
     find_name = 1,
     find_member,
@@ -101,7 +101,8 @@ enum class clr_operation : std::int32_t {
 void clr_grow(clr_message* message, std::int64_t room) noexcept; // at least; what it holds stays
 void clr_free(clr_message* message) noexcept;
 
-// What .NET asks the interpreter to do, on any thread. The answer takes the place of the question.
+// What .NET asks the interpreter to do, on any thread; numbered as `Callback` in managed/Callbacks.cs. The answer takes
+// the place of the question.
 enum class clr_callback : std::int64_t {
     call_function = 1,  // its full name, and its argument; the answer is its result or nothing
     bound_data_changed, // which binding, what happened, the row, the column, the value

@@ -56,8 +56,8 @@ group_memory memory_of(const group_interface& through, const std::string& folder
     return {limit, used - std::min(used, given_up_on_demand)};
 }
 
-// Groups lie in each other, and every one on the way to the root counts. Inside a container the first may be out of
-// sight.
+// Groups lie in each other, and the limit of every one on the way to the root counts. In a container the folders of the
+// inner groups may be missing: those have no limit then.
 std::vector<group_memory> groups_around_process() {
     std::vector<group_memory> found;
     std::ifstream list("/proc/self/cgroup"); // NUMBER:CONTROLLERS:PATH

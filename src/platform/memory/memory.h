@@ -24,7 +24,7 @@ void os_prefer_large_pages(std::uint8_t* range, std::size_t bytes);
 // At any address: new pages there come all at once, which costs half of what they do as they are first touched.
 void os_expect_filling(std::uint8_t* at, std::size_t bytes);
 void* os_resize_block(void* block, std::size_t bytes); // realloc, with large pages where they are worth it
-// The contents change places without being copied, and zeros stay behind. False: they are still to be copied.
+// The contents move without being copied, and zeros stay behind. False: the caller has to copy them.
 bool os_move_pages(std::uint8_t* from, std::uint8_t* to, std::size_t bytes);
 void os_release(std::uint8_t* range, std::size_t bytes);
 

@@ -17,14 +17,15 @@ struct program_section {
 open_file os_open_own_program();                            // the one that runs, whatever its path leads to by now
 std::vector<program_section> os_program_sections(int file); // none: it is no program of this machine
 
-// All of one that its owner can hold in memory; empty: there is none.
+// The whole contents of a section, which must fit into memory. Empty: there is none of that name.
 std::string os_read_program_section(int file, std::string_view name);
 
 struct section_to_add {
     std::string name, contents = {};
     int file = -1; // its contents, in place of those above
 };
-// Takes the place of sections of the same names. The file must be open for both ways; os_error() tells of a failure.
+// Adds sections, or replaces those of the same names. The file must be open for both ways; os_error() tells of a
+// failure.
 bool os_add_program_sections(int file, std::span<const section_to_add> added);
 
 } // namespace zalvor

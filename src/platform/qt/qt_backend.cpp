@@ -51,6 +51,8 @@ namespace {
 
 display kind_of_display = display::none;
 pid_t our_thread = 0;
+// How many are under way, one within another: waits for Qt's events, calls that Qt makes of our half (send_up), and
+// waits in which nobody is served (meanwhile.h).
 int waits_under_way = 0, calls_up = 0, waits_meanwhile = 0;
 
 struct display_lost {};

@@ -209,7 +209,7 @@ void let_long_text_scroll(QMessageBox& box) {
     label->hide();
 }
 
-// Qt's own, chosen by its letter, would press itself a moment later: keys behind that could change the answer.
+// When its letter is typed, Qt's own button answers only a moment later: the keys typed next could change the answer.
 class prompt_button final : public QPushButton {
     using QPushButton::QPushButton;
 
@@ -245,8 +245,9 @@ class whole_message_box final : public QMessageBox {
     }
 };
 
-// Enter answers the box, also while names are offered that begin like the typed one: Qt only takes those away. It also
-// gives their list keys that wait while it goes, so what counts is who gets the key, not what shows.
+// Below a typed file name Qt offers a list of names that begin like it. There Enter would only close the list: here it
+// answers the box as well, unless one of the names is chosen. A key may reach the list even after it has closed, so all
+// keys that the list gets are looked at, whether it shows or not.
 class enter_beside_offers : public QObject {
     QPrintDialog& box_;
     QAbstractItemView& offers_;

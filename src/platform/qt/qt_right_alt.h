@@ -8,7 +8,7 @@ namespace zalvor::qt {
 
 void watch_right_alt(); // for good
 
-// True: the press came from there, and the widget has got its symbol instead.
+// True: the press was made with the right Alt key, and the widget has got the symbol instead.
 bool deliver_symbol(QWidget& receiver, const QKeyEvent& press);
 
 } // namespace zalvor::qt

@@ -22,7 +22,7 @@ class surface : public QWidget {
     struct {
         int caret = 0;
         text_range selection = {};
-    } told; // to it
+    } told; // what the screen reader has heard last
 
   protected:
     void paintEvent(QPaintEvent* event) override;

@@ -1,4 +1,4 @@
-// Our values as Qt's and back, and the way up to our half.
+// Our values as Qt's and back, and the way up from Qt's half of the window layer to ours, platform/windows/.
 #pragma once
 
 #include "platform/windows/backend.h"
@@ -14,12 +14,13 @@ namespace zalvor::qt {
 extern backend_host* host;
 bool on_desktop();            // and not offscreen, where nothing that Qt reports of its own accord is of interest
 xcb_connection_t* x_server(); // null: there is none
-void stop_waiting();          // something was handed up while Qt has its turn
+void stop_waiting();          // ends a wait for Qt's events: our half has something to do
 
 bool has_lost_the_display(); // then Qt must not be called
 bool called_from_qt();       // our half runs inside a `tell`
 bool nobody_is_served();     // the interpreter computes: see meanwhile.h
 
+// `tell` gives our half a message now and answers what it replies; one that is posted waits for os_next_message.
 reply send_up(message sent);
 template <class M> reply tell(window_id window, M body) { return send_up({window, &typeid(M), &body}); }
 template <class M> reply tell_parent(window_id control, M body) { return tell(host->parent_of(control), body); }

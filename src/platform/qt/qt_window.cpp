@@ -72,8 +72,9 @@ Qt::WindowFlags flags_of(const window_style& style, bool has_owner) {
 // The desktop makes a window active some time after we have asked for it. Until it has, and at most until this time,
 // what it reports is an echo of our wish (as in frame_surface::expect_echoes). The next change is the user's.
 QDeadlineTimer activation_quiet_until;
-QPointer<QWidget> asked_before; // a slow desktop may get to that one only now
-// A manager may promise the keyboard first, and Qt believes it. What we had asked for earlier can come in between.
+QPointer<QWidget> asked_before; // the one before activation_asked: a slow desktop may make it active only now
+// The window activation_asked has got the keyboard. Qt calls it active as soon as the window manager has promised that,
+// but until then the keyboard may still go to the window that we asked for before.
 bool asked_has_keyboard = false;
 
 } // namespace

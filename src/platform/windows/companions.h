@@ -1,4 +1,5 @@
-// The shared objects with the halves of the window layer that need Qt. They lie beside the interpreter, or else here.
+// The shared objects with the halves of the window layer that need Qt. They lie beside the interpreter, or else in
+// os_companion_folder().
 #pragma once
 
 #include <string>

@@ -26,7 +26,9 @@ bool os_key_is_down(key code);                   // mouse buttons too
 bool os_key_is_locked(key code);                 // Caps Lock, Num Lock
 std::u32string os_key_for_character(char32_t c); // as users read it: "Shift+E"; empty when no key types it
 inline bool os_right_alt_types_symbols = false;  // those of APL, unless the desktop's keyboard types them by itself
-inline bool (*os_is_of_a_program)(window_id window) = nullptr; // there that key leaves letters to the keyboard
+// Whether a window is a program's and not the session's. There the right Alt key types no symbol where the desktop's
+// keyboard has a letter, such as the Polish ą.
+inline bool (*os_is_of_a_program)(window_id window) = nullptr;
 // For a letter with Alt that chooses nothing: the Latin one of its key, as Russian and Greek keyboards type none.
 std::optional<msg::key_down> os_latin_choice(const msg::key_down& press);
 int os_buttons_held();

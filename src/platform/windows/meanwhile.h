@@ -8,7 +8,7 @@
 
 namespace zalvor {
 
-void os_live_meanwhile(window_id window); // it is such a one
+void os_live_meanwhile(window_id window); // its procedures need no workspace
 void os_show_meanwhile();                 // for whoever computes in the windows' thread: as often as you like
 
 } // namespace zalvor

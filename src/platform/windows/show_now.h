@@ -4,6 +4,6 @@
 namespace zalvor {
 
 void os_show_now();             // paints what is invalid in any window
-void os_show_before_blocking(); // as often as you like; and it waits until the desktop shows new ones
+void os_show_before_blocking(); // for each step of long work: paints now and then, and waits until new windows show
 
 } // namespace zalvor

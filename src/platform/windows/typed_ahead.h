@@ -25,27 +25,29 @@ class os_answering {
     os_answering(const os_answering&) = delete;
 };
 
-place_id os_here();                             // none: in another program
-window_id os_top_level_at(place_id place);      // that his acts there have led him to since; none: it has gone
-window_id os_came_to_from(window_id top_level); // none: he can't go back there now
-bool os_return_to_shown();                      // he was there until it was hidden; false: he was in no such window
-bool os_user_has_gone_on(); // since the act that is answered, by himself, and he can stay where he is
+place_id os_here();                             // where the user is now; none: in another program
+window_id os_top_level_at(place_id place);      // the window that his acts there have led him to; none: it has gone
+window_id os_came_to_from(window_id top_level); // the window where he was before that one; none: he can't go back now
+bool os_return_to_shown();  // leads him back to a window that was hidden and shows again; false: he was in no such one
+bool os_user_has_gone_on(); // he himself has left the place to which os_act has led, and can stay where he is
 
-bool os_is_typed_since_act(place_id key); // behind the act, at its place
-bool os_has_led_on(place_id place);       // to another window; there nobody means a key that was held here
-void os_forget_typed_since_act();         // of what no window has been told yet
+bool os_is_typed_since_act(place_id key); // whether a key typed at that place goes to where os_act has led
+bool os_has_led_on(place_id place);       // his acts there have led to another window. A key held there repeats no more
+void os_forget_typed_since_act();         // drops the keys typed since the act that no window has been told of
 
-bool os_press_waits(); // of a key or a button
+bool os_press_waits(); // a key or a button has been pressed, and no window has been told yet
 
 // A form is disabled behind a dialog, but what the user has done there may be about to close that. Then a press on the
 // form waits for its turn, and the keys behind it are for the form.
 inline bool (*os_press_may_wait)(window_id top_level) = nullptr;
 inline bool os_waits_for_turn(window_id top_level) { return os_press_may_wait && os_press_may_wait(top_level); }
-bool os_stays_before(place_id early); // since the dialog is still there; false: it is the place of no such press
-bool os_return_to_dialog();           // which nothing closes now; false: he lies behind none
+// For when the dialog stays: what he typed after such a press, at its place `early`, goes to the dialog now. False:
+// that is the place of no such press.
+bool os_stays_before(place_id early);
+bool os_return_to_dialog(); // if he is behind a dialog that stays, he is back in it; false: he was behind none
 
 bool os_box_is_open();                             // or a menu, or the list of a combo
-void os_type_into_box(const msg::key_down& press); // as if that had been open when the key was pressed
+void os_type_into_box(const msg::key_down& press); // a key that was pressed before the box opened
 
 // While this lives, the focus may move within a window that is not the active one, and leaves it where it is.
 class focus_stays_behind {

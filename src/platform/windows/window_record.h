@@ -42,11 +42,12 @@ struct window_record {
 
 // window.cpp
 window_record* find_window(window_id window);      // null: dead
-window_record* find_real_window(window_id window); // or a mailbox
+window_record* find_real_window(window_id window); // null: dead, or a mailbox
 // While one of these lives, no record, procedure or widget is freed: a pointer to one stays good across a send.
 class keep_the_dead {
   public:
-    explicit keep_the_dead(bool under_qt = false); // there they are not freed afterwards either
+    // With code of Qt's still on the stack they are kept longer: until some later one ends that isn't `under_qt`.
+    explicit keep_the_dead(bool under_qt = false);
     ~keep_the_dead();
 
   private:
@@ -73,7 +74,7 @@ margins border_widths(const window_record& window);
 // canvas.cpp
 void pixels_follow_size(window_record& window);
 void pixels_forget(window_id window);
-void pixels_follow_places();               // windows too large to keep all theirs
+void pixels_follow_places();               // of huge windows, which keep only the part that can show
 void paint_when_showing(window_id window); // and its children
 std::vector<window_id> take_windows_to_paint();
 bool windows_wait_for_paint();
@@ -82,37 +83,40 @@ void sketch_window(window_record& window);
 
 // input.cpp, window_focus.cpp
 void queue_input(raw_input input);
-std::optional<queued_message> take_input(place_id& act);
-void give_up_input(window_id window); // it is being hidden, disabled or destroyed
+std::optional<queued_message> take_input(place_id& act); // the next; `act` becomes the place where the user did it
+void give_up_input(window_id window);                    // it is being hidden, disabled or destroyed
 void follow_activation(window_id top_level);
 void note_activation(window_id before, window_id now); // of top-level windows
 void forget_keys_held();
-std::optional<queued_message> take_wheel_over(std::span<const window_id> windows); // whatever else waits
-bool take_click_in(window_id window, rect place);                                  // whatever else waits
+// These two don't wait for the input that came before: a turn of the wheel over one of the windows, and whether there
+// was a click in that place, which is then taken from the queue.
+std::optional<queued_message> take_wheel_over(std::span<const window_id> windows);
+bool take_click_in(window_id window, rect place);
 bool left_release_waits();
 void play_mouse(window_record& control, message& press_or_release);
 
-// typed_ahead.cpp; all in the order in which it happens
-place_id place_of(const raw_input& raw, window_id pressed); // a control, or none
+// typed_ahead.cpp, which explains what a place is. It is told of everything in the order in which it happens. `pressed`
+// is the control under a press of the mouse, or none.
+place_id place_of(const raw_input& raw, window_id pressed);
 void note_place_of(const raw_input::activated& change);
-void lead_back_from(window_id going); // a top-level window that his act has closed, after another had opened it
-bool lead_to(window_id top_level);    // what answers the user opens or activates it; false: he stays where he has gone
+void lead_back_from(window_id going); // it closes: if an act of the user's had opened it, he is back where he did that
+bool lead_to(window_id top_level);    // a program opens or activates it; false: the user has gone elsewhere, and stays
 
 // pump.cpp
 void pump_open();                   // before the first window
 void pump_forget(window_id window); // its timers and watches
 void pump_wake();
-void dispatch_posted(); // what is there of these
-void pump_keep_error(std::exception_ptr error);
+void dispatch_posted();                         // all posted messages that are there
+void pump_keep_error(std::exception_ptr error); // it can't pass through Qt, and is thrown by the next os_next_message
 
 std::int64_t pump_looked_at(); // when Qt had its turn last
 
 // meanwhile.cpp
-bool is_served_now(const message& sent); // by Qt
-bool lives_meanwhile(window_id window);
+bool is_served_now(const message& sent); // false: Qt sends it while the interpreter computes, so nobody gets it
+bool lives_meanwhile(window_id window);  // see os_live_meanwhile
 bool menus_open_meanwhile(window_id top_level);
 void open_menu_meanwhile(menu_items& opening);
-bool chosen_meanwhile(int menu_item); // true: that was all
+bool chosen_meanwhile(int menu_item); // true: it stops the interpreter, and has no other effect
 void keep_windows_in_sight();         // from now on, by this thread: it has made one
 inline bool has_new_window = false;   // on the desktop, and nobody has looked whether it shows
 
@@ -131,6 +135,6 @@ void* load_companion(const char* file, const char* function); // a shared object
 backend* the_backend();    // loads it; null: there is no Qt
 backend* loaded_backend(); // null unless it is loaded and may have its turn
 void lose_display();
-void end_with_the_display(std::weak_ptr<bool> dialog_ended);
+void end_with_the_display(std::weak_ptr<bool> dialog_ended); // becomes true when the display is lost
 
 } // namespace zalvor

@@ -21,7 +21,7 @@ constexpr std::string_view marker_text = "Zalvor_APL_critical_addresses=  ";
 struct alignas(128) dump_marker { // so it never lies across two pages
     char text[marker_text.size()];
     word own_address;                                             // tells the record from a stray copy of its text
-    word header, registers, register_bytes, heap_start, heap_top; // addresses, of the two pointers for the last
+    word header, registers, register_bytes, heap_start, heap_top; // addresses, the last two of pointers in ws_heap
 };
 dump_marker own_marker;
 

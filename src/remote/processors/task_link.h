@@ -10,7 +10,7 @@
 
 namespace zalvor {
 
-namespace task_code { // all others are numbers of APL errors
+namespace task_code { // withdrawal: the processor takes its functions back. All others are numbers of APL errors
 enum : std::int32_t { close = -1, call_abandoned = 0, withdrawal = 77 };
 }
 

@@ -22,7 +22,7 @@ enum class sv_state : sv_bits { we_assigned = 0b1010, partner_assigned = 0b0101,
 constexpr sv_bits sv_mirror(sv_bits theirs) { return (theirs & 0b1010) >> 1 | (theirs & 0b0101) << 1; }
 
 enum class sv_link {
-    none, // so it is for a server
+    none, // not set up; always so if we are the server
     being_set_up,
     advised,  // the partner tells of every change
     requests, // every reference asks it
@@ -41,15 +41,17 @@ struct sv_coupling { // all that ends with the partner
     const clipboard_format_row* format = nullptr; // that was agreed on
     bool is_our_kind = false;                     // it uses the own format, so it knows of access control and states
 
+    // `advise`: the partner wants to be told of every change. `waiting_request`: it has asked for the value, and may
+    // not have it yet.
     std::optional<sv_slot> advise, waiting_request;
-    std::optional<dde_frame> deferred; // a value that may not be taken yet
-    bool notify_on_reference = false;
-    bool is_fetching = false; // a reference has asked for the value, and hasn't taken it
+    std::optional<dde_frame> deferred; // a value from the partner that may not be taken yet
+    bool notify_on_reference = false;  // it is told when we next refer to the value
+    bool is_fetching = false;          // a reference has asked for the value, and hasn't taken it
 
-    word unacknowledged = 0;               // values that we have sent
-    dde_message asked = dde_message::none; // and not answered
-    bool accepted = false;                 // the latest answer
-    std::optional<apl_error> failure;      // of reading it
+    word unacknowledged = 0;               // values that we have sent, and the partner hasn't confirmed
+    dde_message asked = dde_message::none; // our question that it hasn't answered yet
+    bool accepted = false;                 // its latest answer
+    std::optional<apl_error> failure;      // why a value from it could not be read
 };
 
 struct sv_record : sv_coupling {

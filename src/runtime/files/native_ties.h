@@ -18,8 +18,8 @@ struct nf_tie_record {
     int file = -1;
     std::int64_t position = 0;
     bool seekable = false;
-    file_uses denied;    // to other ties
-    open_file claim{-1}; // that says so
+    file_uses denied;    // what other ties of the file may not do
+    open_file claim{-1}; // keeps them from it while it is open: see os_claim_file
     open_for access = open_for::both;
     std::u32string name; // as it was spelled
     nf_translation translation = nf_default_translation;
@@ -36,8 +36,9 @@ nf_tie_record& nf_find_slot(std::int64_t number); // FILE TIE ERROR when it is n
 nf_tie_record& nf_same_tie(std::uint64_t identity); // FILE TIE ERROR when it has gone
 std::uint64_t nf_new_tie_identity();
 void nf_close_slot(nf_tie_record& tie);
-void nf_require_arrived(const nf_tie_record& tie); // what was written earlier
-// The tie must allow more than its only use; of what it forbids the system would say "Bad file descriptor".
+void nf_require_arrived(const nf_tie_record& tie); // an error if something that was written earlier is lost
+// An error if the file is open for that use alone: who is about to write gives `reading`. The system's own error would
+// be "Bad file descriptor".
 void nf_require_more_than(open_for only_use, const nf_tie_record& tie, std::uint32_t message);
 
 std::int64_t nf_file_size(const nf_tie_record& tie);

@@ -9,7 +9,7 @@ struct environment_choices {
     // The rover is the place in the heap where the next search for free room begins.
     std::int32_t rover_moves_back = 0; // to any block freed a little below it, not only to one that adjoins it
     std::int32_t file_checksums = 1, file_journal = 1; // properties of new component files
-    std::int32_t iota_of_empty = 1;                    // what ⍳ gives of an empty vector
+    std::int32_t iota_of_empty = 1;                    // what ⍳⍬ gives: 0 ⎕IO; 1 ⊂⍬; 2 DOMAIN ERROR
     unsigned most_threads = 1;                         // of a parallel scalar function
     std::uint64_t least_parallel = 32768;              // items from which on it is worth it
 

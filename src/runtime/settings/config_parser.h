@@ -11,7 +11,8 @@ namespace zalvor {
 
 enum class config_trouble { none, warning, error, fatal };
 
-struct config_name { // the names of the objects around it stand before it, each with a backslash behind it
+// settings: { Keys: { Help: 'F1' } } defines "Keys\Help". That is `raw`, and "keys\help" is `folded`.
+struct config_name {
     std::string folded, raw;
 };
 

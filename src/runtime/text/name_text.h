@@ -7,7 +7,9 @@ namespace zalvor {
 
 // Nothing for a name that is empty, has an extension, or ends in a separator; else the usual extension.
 std::u32string_view text_extension_to_add(std::u32string_view name, std::u32string_view usual);
-std::u32string_view trans_name_extension(std::u32string_view name); // "." or nothing: with no WSEXT )WSID shows "abc."
+// What messages put behind the name of a workspace: a "." if it has no extension, so that )WSID shows abc as "abc.".
+// Nothing behind CLEAR WS and CONTINUE.
+std::u32string_view trans_name_extension(std::u32string_view name);
 
 enum class name_dots { belong, separate };
 bool trans_is_name_char(char32_t c, name_dots dots);

@@ -9,7 +9,7 @@
 
 namespace zalvor {
 
-// A number or a text that a message asks for. A text may be the digits of a number.
+// A number or a text that a message asks for. A text goes with %d, too, and is then taken as it is.
 struct text_arg {
     std::int64_t number = 0;
     std::u16string_view text;

@@ -186,7 +186,7 @@ action scal_monadic(unsigned code) {
             answered = false;
         } else if (reg.right.is_pocket() && scal_ref_monadic(code)) {
             reg.right.release();
-        } else { // nothing is known of namespaces
+        } else { // a namespace: + and ⎕C answer it as it is, and a prototype has 0 in its place
             const bool accepted =
                 code == token::plus || code == scal_zero || (scal_maps_case(code) && code <= scal_fold_case);
             if (!ns_is_reference(reg.right.value) || !accepted) err_signal(err::domain);

@@ -10,6 +10,7 @@ namespace {
 
 constexpr std::u32string_view openers = U"([{", closers = U")]}";
 
+// False for a bracket in a text or a comment. Braces have the codes of keywords.
 bool is_bracket(colour_code code) { return code == colour_code::primitive || is_keyword_code(code); }
 
 std::vector<matching_part> matching_keywords(source_colours& colours, text_place cursor) {

@@ -24,7 +24,7 @@ held cmd_name_list();
 // A command that was chosen in a window and has waited for the prompt. Nothing: none waits.
 inline std::optional<after_command> (*cmd_run_posted)() = nullptr;
 
-// What a refused command says in a script is a report of an error.
+// Runs a command. If a script's command is refused, what it says goes to the standard error.
 after_command cmd_run_reporting(const std::function<after_command()>& run);
 
 // Arguments.

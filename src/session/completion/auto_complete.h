@@ -12,7 +12,8 @@ struct completion_offer {
     std::size_t preselected = 0; // the candidate that was chosen for this word before
 };
 
-// `context` says who asks, and whether the value left of the dot may be worked out. An error offers nothing.
+// `context` is made of the flags in completion_prefix.h, such as completing::names | completing::in_session. With
+// completing::evaluation the value to the left of a dot may be worked out. After an error nothing is offered.
 completion_offer sess_ac_query(std::u32string_view line, std::size_t cursor, std::uint32_t context,
                                std::span<const std::u32string> own_names = {});
 

@@ -129,7 +129,7 @@ bool candidate_search::choose_prefix(std::u32string_view word) {
 
 void candidate_search::offer_system_names() {
     if (!prefix_.starts_with(U'⎕')) return;
-    constexpr unsigned is_offered = 0x200;
+    constexpr unsigned is_offered = 0x200; // a bit of the codes in system_names.inc
     const bool lower = prefix_.size() > 1 && is_lower_case(prefix_[1]);
     for (const sysname_row& row : sysfn_all_names())
         if (row.code & is_offered) offer(in_case(u'⎕' + std::u16string(row.name), lower), letters::any_case);

@@ -29,12 +29,15 @@ enum context : std::uint32_t {
 };
 }
 
+// What the end of a line can be completed to, told by the bits above: `names`, or `files` behind )LOAD, for example.
+// The context that is asked with says where the line stands, such as in_session.
 struct classified_line {
     std::uint32_t context;
-    std::size_t argument_at = 0; // of a command that takes a file
+    std::size_t argument_at = 0; // where the file's name begins, behind a command that takes one
 };
 classified_line ed_classify_line(std::u32string_view line, std::uint32_t context);
 
+// The word before the cursor. Its context is the given one and what the line allows.
 struct completion_word {
     std::uint32_t context;
     std::optional<std::u32string> text = {}; // none: there is nothing to complete
@@ -45,7 +48,8 @@ completion_word ed_completion_prefix(std::u32string_view line, std::size_t curso
 // a+ns.(x y).su it is ns.(x y).su. None within text and comments, and when a bracket doesn't match.
 std::optional<std::u32string> cc_completion_context(std::u32string_view line, std::size_t cursor);
 
-// Of the dotted name at the start of the text. An option lets the character begin a name too.
+// Of the dotted name at the start of the text. Options take a ) ] or : before it for a part of it; with `undotted` it
+// ends at its first dot.
 namespace name_start {
 enum option : unsigned { system_command = 1, user_command = 2, keyword = 4, undotted = 8 };
 }

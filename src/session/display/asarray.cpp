@@ -144,7 +144,7 @@ held text_of(const slot& value, lines form) {
     }
 }
 
-// The nested array that holds the item at the path, its own like all above it.
+// The nested array that holds the item at the path. It and those around it are copied first where others share them.
 pocket* private_holder(slot& value, const std::vector<word>& path) {
     pock_unshare(value);
     pocket* holder = value.get();

@@ -13,7 +13,7 @@ enum class disp_mode {
     format = 0,  // ⍕: text of the value's rank
     matrix = 1,  // ⎕FMT: a matrix, control characters carried out
     session = 2, // lines of the session, folded at ⎕PW
-    trace = 3,   // lines of the session, folded at ⎕PW
+    trace = 3,   // the same, for lines that ⎕TRACE has marked
     bare = 4,    // ⍞←: no line end after the last row
 };
 

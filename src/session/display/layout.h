@@ -23,6 +23,7 @@ struct disp_column {
     std::uint8_t integer = 0, fraction = 0, exponent = 0;          // widths; sign, point and E count
     std::uint8_t im_integer = 0, im_fraction = 0, im_exponent = 0; // of the imaginary part, after a J
 
+    // What is among its items. enclosed_sets_width: an enclosed one is the widest.
     enum flag : std::uint8_t { numeric = 1, complex = 2, enclosed = 4, enclosed_sets_width = 8 };
     bool has(flag f) const { return flags & f; }
     unsigned number_width() const {
@@ -45,17 +46,18 @@ class disp_layout {
     // Writes the next row over blanks. False for the blank lines between planes.
     bool next_row(char32_t* to);
 
-    // All rows of a simple numeric array at once, over blanks. The array may have moved since.
+    // All rows of a simple numeric array at once, over blanks. The array may have moved since. with_separators: room is
+    // left for the blank lines between planes.
     void write_numbers(pocket* array, std::uint8_t* to, bool with_separators);
 
   private:
     struct node { // one for each array that is no simple scalar inside another
         pocket* array = nullptr;
-        std::uint32_t width = 0, rows = 0; // rows still to be written
-        std::uint32_t first_column = 0, first_slot = 0, first_height = 0;
-        std::uint32_t row = 0;         // of items, the next to be written
-        std::uint32_t line = 0;        // the next one within that row
-        std::uint32_t blank_lines = 0; // pending
+        std::uint32_t width = 0, rows = 0;                                // rows still to be written
+        std::uint32_t first_column = 0, first_slot = 0, first_height = 0; // its part of columns_, slots_ and heights_
+        std::uint32_t row = 0;                                            // of items, the next to be written
+        std::uint32_t line = 0;                                           // the next one within that row
+        std::uint32_t blank_lines = 0;                                    // pending
         bool holds_enclosed = false;
         bool integers = false; // its numbers are shown as such
     };

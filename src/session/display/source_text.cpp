@@ -21,7 +21,7 @@ namespace zalvor {
 
 namespace {
 
-// Characters of the token codes below 112; blanks mark codes that write something else.
+// Characters of the token codes below 112; blanks mark codes that write something else, and no token has that of À.
 constexpr char32_t glyphs[] = U"01+-×÷⌈⌊*⍟|!○ ~∨"
                               U"∧⍱⍲<≤=≥>≠   .@≡≢"
                               U"⍴,⍪⍳↑↓?⍒⍋⍉⌽⊖∊⊥⊤⍎"
@@ -31,6 +31,7 @@ constexpr char32_t glyphs[] = U"01+-×÷⌈⌊*⍟|!○ ~∨"
                               U"()[];⍝⋄:  :⍬{}∇:";
 static_assert(std::size(glyphs) == 113);
 
+// By the codes of `special`.
 constexpr std::u32string_view special_names[] = {U"⍺", U"⍵", U"∇", U"⍺⍺", U"⍵⍵", U"∇∇", U"⍺⍺", U"⍵⍵"};
 
 // What was written last. Each state is the sum of the kinds of text that get a blank in front when they follow it.
@@ -341,7 +342,8 @@ std::vector<std::u32string> disp_function_lines(held function, bool with_name) {
     const own_lines own = tfn_own_lines(function);
     const word brace = closing + 1;
     unsigned last_line = own.last;
-    if (name && own.first == 0 && f->code.is(pocket_class::code)) { // maybe a definition of its own
+    // Comments below its last brace belong to a function, unless its code goes on with something else.
+    if (name && own.first == 0 && f->code.is(pocket_class::code)) {
         const unsigned last_of_code = f->code.as<code_pocket>()->line_count() - 1;
         if (only_comments_follow(f, brace, last_of_code)) last_line = last_of_code;
     }
@@ -402,6 +404,7 @@ held disp_glyph_list() {
 }
 
 held disp_system_names(sysname_kind kind) {
+    // The codes of second spellings, such as ⎕VARIANT for ⍠, lack this bit.
     const auto is_listed = [=](const sysname_row& row) { return row.kind == kind && (row.code >> 8 & 1) != 0; };
     const auto rows = sysfn_all_names();
     temp_entry names{pock_new(element_type::nested, 1, std::count_if(rows.begin(), rows.end(), is_listed))};

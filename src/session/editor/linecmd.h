@@ -16,7 +16,8 @@ std::u32string le_prompt_text(line_number n); // "[3.5]", with blanks up to 5 or
 // below it, from column 7 on; [3⎕0] lets him go on typing at its end. [3∆] or [∆3] deletes line 3, [3∆2] that and the
 // next.
 struct bracket_command {
-    bool remove = false, display_all = false, display_from = false; // ∆; ⎕ or ⎕3; 3⎕
+    // Set by ∆, by ⎕ or ⎕3, and by 3⎕ or 3⎕7. The last is about line 3 alone.
+    bool remove = false, display_all = false, display_from = false;
     std::optional<line_number> number;
     std::optional<unsigned> count; // behind ⎕ or ∆: a column, or how many lines
 };

@@ -80,6 +80,7 @@ symtab_entry* name_of_header(text_piece line) {
     if (tok_scan(line, carry, scanned) != scan_result::done) return nullptr;
     const header_analysis header = sym_analyse_header(scanned.tokens);
     if (header.flags == 0) return nullptr;
+    // The header of a direct function, such as f←{⍵}, has no name_token: its name is the line's first.
     return ns_resolve_alias(name_in_table(header.name_token == 0 ? 0 : header.name_token - token::first_name));
 }
 
@@ -369,7 +370,8 @@ bool line_editor::fix() {
     return true;
 }
 
-// Functions and operators whose lines can be edited: direct ones only when they were defined as such.
+// Functions and operators that have lines to edit. A direct one has none if a line of the session has assigned it, as
+// f←{⍵} does.
 bool is_editable(held function) {
     if (!function.is_pocket()) return false;
     if (is_dfn(function)) return function.as<dfn_frame>()->code->kind() == pocket_class::code;
@@ -408,7 +410,8 @@ bool edit_function(held function, text_piece commands) {
     return true;
 }
 
-// A name alone is the header of a pasted function, too, if lines of such a one follow.
+// ∇f asks for the editor, or is the pasted header of a new f without arguments. The next line tells: if it begins with
+// [ or ∇ it is for the editor, else it is the first one of the new function.
 bool replace_or_edit(held function, text_piece name) {
     if (!is_editable(function)) return false;
     temp_entry old;

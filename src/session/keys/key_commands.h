@@ -22,7 +22,7 @@ enum : key_code {
     mode_key_0 = -512,     // M1 is -513, and so on
     as_it_is = -87022,     // the next code is not to be translated
     unbound = -87024,
-    no_key = 32767,
+    no_key = 32767, // none was pressed; no character, though it is positive
 };
 } // namespace keycmd
 

@@ -15,11 +15,11 @@ inline unsigned evt_presses = 0; // of keys so far, wherever
 
 struct queued_key {
     key_code code = keycmd::no_key;
-    bool as_it_is = false;               // characters that mean nothing else
-    std::u32string text = {};            // of a line, typed at once; or what goes with the code
-    unsigned of_text = 0;                // that several lines came in; 0: none
+    bool as_it_is = false;               // `code` or `text` is to be typed, and is no command
+    std::u32string text = {};            // several characters, typed at once; or what goes with the command
+    unsigned of_text = 0;                // number of the evt_push_text that it came by; 0: by none
     unsigned interrupts = rt_interrupts; // so far, when it came
-    unsigned presses = evt_presses;
+    unsigned presses = evt_presses;      // likewise
 };
 
 void evt_push_input_key(key_code code, std::u32string text = {});
@@ -30,10 +30,10 @@ const queued_key* evt_peek_key();         // null: none waits
 std::optional<queued_key> evt_read_key(); // takes it away
 void evt_clear_keys();
 void evt_drop_interrupted_keys();      // that came before the latest interrupt
-void evt_drop_rest_of_text();          // whose latest line was taken
+void evt_drop_rest_of_text();          // of the evt_push_text from which a key was read last
 std::u32string evt_text_typed_ahead(); // as far as it can be foreseen
 
-// Those typed since then stand at the prompt until their user runs them.
+// Lines typed since evt_presses was `presses` are not run: they will stand at the prompt until the user presses Enter.
 void evt_hold_typed_lines(unsigned presses);
 
 inline void (*evt_keys_came)() = nullptr; // whoever reads them is told

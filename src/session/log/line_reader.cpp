@@ -156,9 +156,9 @@ bool meet_earlier_interrupts() {
     return true;
 }
 
-bool inserted_before = true; // rather than struck over, before such a line
+bool inserted_before = true; // what ed_habits.inserts was before a line that is typed over
 
-// Backspaces have taken ⍞← into its own text.
+// Behind ⍞←'abc',⎕UCS 8 8 the cursor stands at the b, and what is typed for the next ⍞ strikes over the rest.
 bool types_over(const line_request& asked) {
     return asked.kind == prompt_kind::character_input && !asked.offered.empty();
 }

@@ -24,7 +24,7 @@ struct log_changes {
 
     struct place {
         const text_line* line = nullptr;
-        int below = 0, column = 0;
+        int below = 0, column = 0; // below 2: in the second line that he has put in below that one
         bool operator==(const place&) const = default;
     } cursor = {};
 };
@@ -39,7 +39,8 @@ struct log_undo {
     int depth = 0;                      // of steps within steps
 };
 
-// All that is changed while one of these lives is one step.
+// All that is changed while one of these lives is one step for undo. One of the kind types_on joins the step before, if
+// that was typing, too, and ended where this one begins.
 enum class step_kind { whole, begins_word, types_on };
 class log_step {
     session_log& log_;
@@ -52,7 +53,7 @@ class log_step {
     log_step(const log_step&) = delete;
     log_step& operator=(const log_step&) = delete;
 };
-void sess_take_back(session_log& log, bool again);
-void sess_forget_steps(session_log& log); // what was typed runs
+void sess_take_back(session_log& log, bool again); // undoes a step, or does one again that was undone
+void sess_forget_steps(session_log& log);          // what was typed runs
 
 } // namespace zalvor

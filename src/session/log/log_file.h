@@ -37,7 +37,7 @@ bool sess_read_log_file(session_log& log, const std::string& path); // in place 
 
 log_lines sess_lines_to_keep(const session_log& log, int first = 0); // without what the user is changing
 bool sess_write_log_file(const log_lines& lines, const std::string& path);
-void sess_tell_what_waits();                         // since before there was a window that can tell it
+void sess_tell_what_waits();                         // shows what was to be told before there was a window
 void sess_log_file_is_lost(const std::string& path); // tells the user that it could not be written
 bool sess_write_private_file(const std::string& path, const std::string& bytes);
 
@@ -47,7 +47,7 @@ void sess_save_log_file(); // in that file
 void sess_save_log_file_as(const std::string& path);
 void sess_open_log_file(const std::string& path);
 
-// Those that came after the log was started or read, the newest among them.
+// How many lines have come since the log was started or read from a file, without the newest, which is still open.
 int sess_lines_since_start(const session_log& log);
 
 } // namespace zalvor

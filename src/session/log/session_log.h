@@ -16,7 +16,7 @@
 
 namespace zalvor {
 
-// What is known of a line, among its marks.
+// What is known of a line, among its marks. Noted and saved lines are in the files that kept_session.h tells of.
 namespace log_mark {
 constexpr std::uint8_t written = 1, changed = 2, inserted = 4, typed = 8, first_of_session = 16, noted = 32, saved = 64;
 }
@@ -37,12 +37,12 @@ struct session_log final : session_face, text_watcher {
     int output_column = 0;        // on the newest line
     int prompt_length = 0;        // on the newest line; what stands behind it is being typed
     bool has_blank_prompt = true; // which the typed text may replace
-    bool was_told = false;        // the faces are, until one of them looks
+    bool was_told = false;        // the faces know of a change, and none has drawn since
 
     std::unordered_map<const text_line*, line_group> groups;
     line_group latest_group = 0;
     bool groups_output = false;    // what comes joins the latest group
-    bool block_was_mended = false; // whoever collects its lines has to read them again
+    bool block_was_mended = false; // by sess_mend_block: whoever collects the lines has to read them again
     bool oldest_goes_on = false;   // the oldest line's group began in lines that are still to be read
 
     int head() const { return text.last_line(); } // the newest line, where output appends
@@ -80,7 +80,8 @@ std::size_t sess_size_of(std::u32string_view line); // of the log's limit
 std::vector<std::u32string> sess_log_lines(const session_log& log,
                                            int newest = -1); // the oldest of them first; -1: all
 
-// ---- groups
+// ---- groups. A block is what is typed over several lines before it runs, such as a function. Its lines are a group.
+// with_latest_line: when a group starts the line above the newest joins it, too; when it stops the newest leaves it.
 namespace group_control {
 enum : unsigned { start = 1, stop = 2, with_latest_line = 4 };
 }
@@ -89,8 +90,10 @@ line_group sess_group_control(session_log& log, unsigned what);      // answers 
 bool sess_goes_on_group(const session_log& log, int line);           // the line above is in the same one
 std::vector<int> sess_group_lines(const session_log& log, int line); // the line alone, when it has none
 void sess_mark_group_changed(session_log& log, int line);
-bool sess_mend_block(session_log& log); // changes to the unfinished one stay. True: the cursor is among its older lines
-std::vector<std::u32string> sess_lines_of_block(const session_log& log); // what was typed of it
+// While a block is being typed: changes that the user has made in its earlier lines become part of it. True: the cursor
+// is in one of those lines.
+bool sess_mend_block(session_log& log);
+std::vector<std::u32string> sess_lines_of_block(const session_log& log); // what has been typed of the latest block
 
 // For the column in front of the text that a session has when functions are defined line by line: where groups begin
 // and end, and which lines are changed.
@@ -101,17 +104,16 @@ struct margin_mark {
 margin_mark sess_margin_mark(const session_log& log, int line);
 
 // ---- input
-// True: lines wait to be run. Beside the named commands these are known:
-namespace logcmd {
+namespace logcmd { // commands that sess_key knows beside those of key_commands.h
 enum : key_code { take_back = -87030, do_again = -87031, paste_dropped = -87032 };
 }
-bool sess_key(session_log& log, key_code code);
+bool sess_key(session_log& log, key_code code);                   // true: lines wait to be run
 void sess_type_text(session_log& log, std::u32string_view typed); // of one line, whole
 void sess_paste(session_log& log, std::u32string_view pasted);
 void sess_move_text(session_log& log, text_place to, bool copies); // the selected text
 bool sess_delete_selection(session_log& log);                      // false: nothing is selected
-void sess_delete_block(session_log& log);                          // changes the log itself: asks first
-void sess_take_input(session_log& log); // Enter: the selected text, else all changed lines, else the cursor's
+void sess_delete_block(session_log& log); // takes the selected text, or the cursor's line, out of the log: asks first
+void sess_take_input(session_log& log);   // Enter: the selected text, else all changed lines, else the cursor's
 std::optional<std::u32string> sess_next_input_line(session_log& log); // its echo ends the log
 void sess_reset_after_error(session_log& log);
 void sess_keep_unfinished_lines(session_log& log); // what was typed and never run becomes the log's latest lines

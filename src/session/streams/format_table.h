@@ -5,7 +5,7 @@
 
 namespace zalvor {
 
-// What a table has under its codes, which count downwards from these.
+// What a table has under its codes, which count downwards from these: format_month - 2 is March.
 enum format_code : int {
     format_weekday = -128, // Sunday
     format_month = -256,   // January

@@ -14,6 +14,7 @@ namespace zalvor {
 
 class input_history {
     std::deque<std::u32string> lines_; // the newest last
+    // By place. At lines_.size() stands the new line, once the user has left it for an older one.
     std::map<std::size_t, std::u32string> changed_;
     std::size_t place_ = 0, bytes_ = 0;
     std::size_t older_ = 0; // of other sessions

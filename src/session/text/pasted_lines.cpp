@@ -13,7 +13,7 @@ constexpr std::size_t prompt = 6, blank_line = std::u32string::npos;
 
 std::size_t indentation(const std::unique_ptr<text_line>& line) { return line->text.find_first_not_of(U' '); }
 
-// Web pages indent by others.
+// Web pages indent with blanks of other kinds, such as U+00A0.
 bool is_odd_blank(char32_t c) { return c != U' ' && c != U'\t'; }
 
 void cut(text_line& line, std::size_t blanks) {

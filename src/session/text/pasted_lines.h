@@ -6,7 +6,7 @@
 
 namespace zalvor {
 
-// On a terminal the further lines of a definition have a longer prompt than the first.
+// On a terminal the further lines of a definition have a longer prompt than the first: `further_prompt` is its length.
 line_list lines_without_prompts(std::u32string_view pasted, std::size_t further_prompt);
 
 } // namespace zalvor

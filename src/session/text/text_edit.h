@@ -15,7 +15,7 @@ extern typing_habits ed_habits;
 
 struct text_watcher {
     virtual ~text_watcher() = default;
-    virtual void line_opened(int /*line*/) {}                      // its text is about to change; this is the old one
+    virtual void line_opened(int /*line*/) {}                      // typing changes it next; it still has its old text
     virtual void lines_changed(line_range /*was*/, int /*now*/) {} // so many lines stand there now
     virtual void cursor_moved() {}                                 // or the selection
     virtual void scrolled() {}                                     // or folded
@@ -67,14 +67,14 @@ void ed_install_lines(edited_text& text,
                       line_list lines); // another text: without undo, with the cursor where it can be
 void ed_delete_lines(edited_text& text, int first, int count);
 void ed_delete_block_or_line(edited_text& text);
-void ed_open_line(edited_text& text);
+void ed_open_line(edited_text& text);            // adds an empty line below the cursor's, where the cursor goes
 int ed_strip_trailing_blanks(edited_text& text); // for good; answers the number of lines up to the last with text
-void ed_change_line(edited_text& text, int line, std::u32string now); // of a line that keeps its marks
+void ed_change_line(edited_text& text, int line, std::u32string now); // its text; it keeps its marks
 void ed_commit_line(edited_text& text);                               // what is typed from now on is a new step
 
 // ---- characters
 void ed_type_char(edited_text& text, char32_t c);
-void ed_delete_char(edited_text& text, bool joins);
+void ed_delete_char(edited_text& text, bool joins); // joins: at the end of a line the next one comes up
 void ed_backspace(edited_text& text);
 void ed_insert_blank(edited_text& text);
 void ed_tab(edited_text& text);
@@ -120,7 +120,7 @@ std::u32string ed_selected_text(const edited_text& text);                 // its
 void ed_copy_selection(const edited_text& text);                          // to the clipboard, if there is one
 inline std::string (*ed_selection_as_html)(const edited_text&) = nullptr; // where a window shows its colours
 bool ed_delete_selection(edited_text& text);
-void ed_tag_block(edited_text& text);
+void ed_tag_block(edited_text& text); // begins a block; the next call ends it at the cursor, and the third drops it
 line_range ed_tagged_lines(const edited_text& text); // none: without a block
 
 // ---- other text

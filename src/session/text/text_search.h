@@ -25,13 +25,13 @@ line_matcher ed_match_text(std::u32string_view wanted, unsigned options); // as 
 
 struct search_pattern {
     line_matcher find = {}; // none: it could not be compiled
-    // What takes a match's place, with what its groups have found put in for \1 and its kin. None: it stands as it is.
+    // What takes a match's place: `with`, where \1 and its kin stand for what the groups have found. None: just `with`.
     std::function<std::u32string(std::u32string_view line, text_match match, std::u32string_view with)> fill = {};
     // A line with all its matches replaced so, and counted, in one go. None: they are looked for one by one.
     std::function<std::optional<std::u32string>(std::u32string_view line, std::u32string_view with, int& replaced)>
         replace_all = {};
-    bool at_line_start = false;
-    bool is_slow = false; // marking its matches in a line took too long: no text marks them any more
+    bool at_line_start = false; // only a match at the start of a line counts
+    bool is_slow = false;       // marking its matches in a line took too long: no text marks them any more
     std::u32string complaint = {};
 };
 search_pattern ed_compile_pattern(std::u32string_view wanted, unsigned options);
@@ -68,7 +68,7 @@ struct search_result {
     int length = 0;
 };
 
-// From a place on, downwards or upwards.
+// The first match from a place on; or, upwards, the last one before it.
 search_result ed_search_lines(const text_lines& lines, const text_folds& folds, text_place from, bool upwards);
 
 search_result ed_find_next(edited_text& text, bool upwards); // selects the match

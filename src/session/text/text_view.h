@@ -27,7 +27,7 @@ class text_folds {
   public:
     bool any() const { return !folds_.empty(); }
     const std::vector<line_range>& all() const { return folds_; }
-    int hidden_depth(int line) const;
+    int hidden_depth(int line) const; // how many folds hide it
     bool is_hidden(int line) const;
     bool begins_below(int line) const { return hidden_depth(line + 1) > hidden_depth(line); } // the line heads a fold
 
@@ -35,7 +35,7 @@ class text_folds {
     void open(line_range body);
     void open_around(int line); // all that hide it
     void clear();
-    void follow(line_range was, int now); // lines were replaced
+    void follow(line_range was, int now); // these lines were replaced by so many others
 
     // Among the lines that show. The line of a row behind the last is beyond the text.
     int shown_before(int line) const;

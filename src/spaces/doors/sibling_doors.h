@@ -8,8 +8,9 @@
 
 namespace zalvor {
 
-// In the current place, which has no value under that name. Null: no sibling has it, and nothing was allocated.
+// Where the name has no value in the current place, this gives it a cell there, which stands for the sibling that goes
+// by the name. Null: no sibling does, and nothing was allocated.
 symtab_entry* oo_make_sibling_cell(std::u16string_view name);
-bool oo_may_make_sibling_cell(held place); // for some name
+bool oo_may_make_sibling_cell(held place); // false: the place has no siblings, whatever the name
 
 } // namespace zalvor

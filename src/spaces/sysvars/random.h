@@ -58,7 +58,7 @@ class random_draws {
             for (word i = 0; i < count; ++i) out[i] = T(below(n) + origin_);
             return;
         }
-        for (word i = 0, mask = mask_for(n); i < count;) { // nobody can foretell which draws are too large
+        for (word i = 0, mask = mask_for(n); i < count;) { // no branch on x < n: the processor couldn't predict it
             const word x = twister_word() & mask;
             out[i] = T(x + origin_);
             i += x < n;

@@ -73,7 +73,7 @@ inline operand sole() { // the right argument of a monadic service
 }
 inline int optional_selector() { return reg.left ? left().selector() : 0; }
 
-// Calls body with the items of an array of integers, or of floats too.
+// Calls body with the items of an array whose type is one of `integers`.
 template <class Body> auto with_integers(operand x, Body body) {
     if (x.type() == int8) return body(x.items<std::int8_t>());
     return x.type() == int16 ? body(x.items<std::int16_t>()) : body(x.items<std::int32_t>());

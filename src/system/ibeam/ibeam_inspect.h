@@ -10,7 +10,7 @@ action io_hex_pocket_dump();     // the words of a value's blocks
 action ws_pocket_tree_list();    // the pool of constants
 action ibeam_retype_to_dr();     // ⍵ stored as the type with ⎕DR code ⍺
 action ibeam_make_cell();        // an indirect cell that holds ⍵
-action ibeam_swap_frame_value(); // a built-in function written in APL gives up its right argument
+action ibeam_swap_frame_value(); // the right argument of the running built-in function, which gets ⍵ in its place
 action ibeam_previous_space();   // from which a dot has led here
 action ibeam_function_info();    // the lines at which a function can stop
 action ibeam_function_as_c();    // a direct function as a string of C source; ⍺: a new file for it

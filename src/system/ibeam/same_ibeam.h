@@ -11,7 +11,9 @@ namespace zalvor {
 action same_ibeam_hash_bits();
 action same_ibeam_direct_limit();
 
-action same_unique_model();                     // ∪⍵ by its definition
-action ibx_switch_byte(std::uint8_t& switches); // an empty vector only asks
+action same_unique_model(); // ∪⍵ by its definition
+
+// For any byte of switches: sets it, and answers what it was. ⍬ only asks.
+action ibx_switch_byte(std::uint8_t& switches);
 
 } // namespace zalvor

@@ -5,6 +5,6 @@
 
 namespace zalvor {
 
-action xref_workspace();
+action xref_workspace(); // 20⌶
 
 } // namespace zalvor

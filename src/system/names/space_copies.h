@@ -8,13 +8,15 @@ namespace zalvor {
 held ns_clone_space(held source);     // with everything in it, below the current space; no name yet. One reference
 held ns_clone_class(held definition); // a class, below the current space; no name yet. One reference
 
-// While a namespace is copied, each one in it leads to its copy. Of the classes there, and of what lies within classes,
-// copies are made when all of those are known. A vector of references gives one of their copies.
+// While a namespace is copied, each space in it that has a copy already leads to that.
 // An instance never leads to a copy: its pinned_link is for the queue of instances whose destructors wait.
 inline held ns_copy_of(const space_record* space) { // not counted
     return space && !(space->flags & space_flag::is_instance) ? space->pinned_link : held{};
 }
 void ns_refer_to_copies(slot& value); // where it refers to the originals
+
+// Classes, and what lies within them, are copied last and all at once. `definitions` has references to the originals,
+// the answer has references to their copies. `top` is the namespace that is being copied.
 held ns_clone_definitions(const slot& definitions, const slot& top);
 
 void ns_clone_into(const slot& source, const slot& target); // what the source holds joins what that space has

@@ -124,6 +124,7 @@ action ns_quad_export() {
 
 action sysfn_quad_or() {
     const std::u16string name = sysfn_text_argument();
+    // ⍺, ⍵ and the operands, but not ∇: that is the frame of the running call, and only a frame has a link.
     if (const held special = dfn_special_value(name); special && !(is_dfn(special) && special.as<dfn_frame>()->link))
         return exec_is_function(special) ? give_function(exec_unwrapped(special)) : give(pock_share(special));
     symtab_entry* entry = ns_lookup_dotted(name);
@@ -175,7 +176,7 @@ action weak_ref_new_ibeam() {
 action weak_ref_target_ibeam() { return give(pock_share(weak_ref_target(handle_argument()))); }
 action weak_ref_release_ibeam() { return give(pock_share(weak_ref_release(handle_argument()))); }
 
-action weak_ref_list() {
+action weak_ref_list() { // a row for each place in the table: its number from 0, its flags, 0, and the namespace
     held_list rows;
     for (word i = 0; i < weak_ref_slots().size(); ++i) {
         held_list row;

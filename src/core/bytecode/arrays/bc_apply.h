@@ -18,7 +18,7 @@ inline bool bc_take_answer(const bc_instruction* in, bc_value* window, bc_value 
 }
 
 bool bc_apply_handler(const bc_instruction* in, bc_value* window);             // that of the primitive
-bool bc_apply_pure(const bc_instruction* in, bc_value* window, held function); // takes over its reference
+bool bc_apply_pure(const bc_instruction* in, bc_value* window, held function); // see bc_is_pure; takes the reference
 bool bc_modify(const bc_instruction* in, const bc_activation* a);              // x f←y
 
 } // namespace zalvor

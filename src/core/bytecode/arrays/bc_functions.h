@@ -8,7 +8,8 @@ namespace zalvor {
 
 held bc_make_function(const bc_form& form, const bc_value* window); // with operands from the cells of the running call
 
-bool bc_is_pure(held function);                     // it runs no APL code and has no effect
-bool bc_is_pure_system_function(unsigned function); // it looks at its arguments and the settings only
+bool bc_is_pure(held function); // it runs no APL code and has no effect
+// It looks at its arguments and the settings only. `function` is what sysfn_function_code answers.
+bool bc_is_pure_system_function(unsigned function);
 
 } // namespace zalvor

@@ -6,10 +6,11 @@
 
 namespace zalvor {
 
-// Where single numbers point to in an array; false when they don't.
+// The position, counted from 0, of the item that single numbers in the brackets choose. False: they are no single whole
+// numbers, or choose none.
 bool bc_position_of(const pocket* array, const bc_list_item* index, const bc_value* window, word& position);
 
-void bc_take_lists(index_lists& lists, const bc_list_item* index, bc_value* window);
+void bc_take_lists(index_lists& lists, const bc_list_item* index, bc_value* window);    // one for each axis
 bool bc_index(const bc_instruction* in, const bc_list_item* indices, bc_value* window); // false: declined
 
 } // namespace zalvor

@@ -5,11 +5,13 @@
 
 namespace zalvor {
 
+// Whether items may be written where the array lies: nobody else holds it.
 inline bool bc_may_change(const pocket* array) {
     return array->count == 1 && array->is_plain() && !(array->type & (type_flag::mapped | type_flag::keep_type));
 }
 
-// False when the array's type has no room for the number.
+// Writes the number at a position counted from 0. False when the array's type has no room for it. A caller that
+// replaces an item clears type_flag::squeezed, since a narrower type may do now.
 inline bool bc_put_number(pocket* array, word position, bc_value number) {
     const auto put = [&]<class Item>(Item) {
         if (!number.is_whole() || Item(number.integer()) != number.integer()) return false;

@@ -28,7 +28,7 @@ class generator {
     std::vector<std::uint32_t> words{bc_version};
     std::vector<unsigned> added;            // the compilation's constants that the name table gets
     std::map<bc_unit*, std::size_t> makers; // the word that makes a unit's function
-    std::vector<std::int32_t> braces;
+    std::vector<std::int32_t> braces;       // of each inner function: its first word, and where its brace closes
 
     // Of the unit.
     bc_node* in_register[r::count] = {};
@@ -273,6 +273,7 @@ class generator {
         position(node);
     }
 
+    // One of primitives and constants alone is `marked`: it isn't made here, but described where it is used.
     void derived(bc_node* node) {
         bc_node *const left = node->operands[bc_node::left], *const right = node->operands[bc_node::right];
         node->marked = node->operands[bc_node::function]->is == kind::code && is_constant_operand(left) &&

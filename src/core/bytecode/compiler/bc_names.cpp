@@ -1,4 +1,5 @@
-// What names are to the compiler, once and for all, and how it assigns to them.
+// What names are to the compiler, and how it assigns to them. Whether x is an array or a function is settled here, and
+// not when the code runs.
 #include "core/bytecode/compiler/bc_nodes.h"
 #include "core/doors/callin.h"
 #include "core/functions/dfn.h"
@@ -152,7 +153,7 @@ bool may_be_function(bc_compilation& c, unsigned index) {
     if (const bc_name* const local = local_around(*c.unit, index)) return local->is >= bc_class::function;
     if (const held f = c.function.value; is_dfn(f) && !dfn_text_sees(f.as<dfn_frame>(), c.entry(index))) return false;
     const bc_class is = bc_name_class_of(c, index);
-    const name_class today = c.entry(index)->classified(); // nobody else may tell
+    const name_class today = c.entry(index)->classified(); // the callbacks may not know it
     const bool is_function_today = today == name_class::function || today == name_class::op;
     return is == bc_class::undefined ? is_function_today : is >= bc_class::function;
 }
@@ -236,7 +237,7 @@ void bc_mark_assigned_locals(bc_compilation& c, word arrow) {
         } else if (code == token::open_parenthesis && depth != 0) {
             targets += --depth == 0;
         } else {
-            if (depth != 0) names.resize(names_outside); // a selection
+            if (depth != 0) names.resize(names_outside); // a selection: (2↑x)←5 makes no new name
             break;
         }
     }

@@ -100,10 +100,11 @@ struct bc_unit {
     bool direct() const { return flags & header::direct; }
 };
 
-struct bc_abandoned {};
+struct bc_abandoned {}; // thrown: the function can't be compiled
 
 struct bc_compilation {
     temp_entry function, names, constants; // constants: a nested vector, of which `constant_count` items are in use
+    // They tell what names outside the function are: see bc_names.cpp.
     temp_entry class_callback, attributes_callback, value_callback;
     std::vector<std::uint8_t> code; // a copy, which doesn't move
     unsigned name_count = 0, constant_count = 0;
@@ -131,7 +132,7 @@ struct bc_compilation {
     unsigned line_of(word offset) const;
 
     [[noreturn]] void bc_fail(std::uint32_t error, word offset, std::u16string message);
-    void bc_error(std::uint32_t error, word offset, std::u16string message); // a report goes on to find more
+    void bc_error(std::uint32_t error, word offset, std::u16string message); // for a report it goes on, to find more
 };
 
 inline bc_node* bc_resolved(bc_node* node) {
@@ -149,15 +150,16 @@ struct bc_parsed {
 enum class bc_reading { expression, targets };
 bc_parsed bc_parse_statement(bc_compilation& c, word last_token, bc_reading what = bc_reading::expression);
 
-// bc_names.cpp
+// bc_names.cpp. `index` is that of a name in the name table, `offset` that of the token which an error is shown at.
 struct bc_meaning {
     bc_node* node;
     bc_class is;
 };
-bc_meaning bc_resolve_name(bc_compilation& c, unsigned index, word offset);
-bc_class bc_name_class_of(bc_compilation& c, unsigned index);
-void bc_mark_assigned_locals(bc_compilation& c, word arrow);
+bc_meaning bc_resolve_name(bc_compilation& c, unsigned index, word offset); // as the unit knows it
+bc_class bc_name_class_of(bc_compilation& c, unsigned index);               // of a name outside: asks the callbacks
+void bc_mark_assigned_locals(bc_compilation& c, word arrow);                // makes the names to its left local
 void bc_localise_system_variable(bc_compilation& c, unsigned code, word offset);
+// target←value, or target f←value, where f is the modifier.
 void bc_compile_assign(bc_compilation& c, bc_node* target, bc_node* value, word offset, bc_node* modifier = nullptr);
 void bc_compile_fn_assign(bc_compilation& c, bc_node* target, bc_meaning value, word offset);
 bc_node* bc_store(bc_compilation& c, std::uint32_t variable, bc_node* value);
@@ -167,11 +169,11 @@ bool bc_is_selection(const bc_node* function, bool dyadic); // what it gives are
 // bc_control.cpp
 void bc_compile_unit(bc_compilation& c);
 
-// bc_fold.cpp
+// bc_fold.cpp. The first four make a node, or find a simpler one that gives the same.
 bc_node* bc_new_apply(bc_compilation& c, bc_node* left, bc_node* function, bc_node* right, word offset);
 bc_node* bc_new_derived(bc_compilation& c, bc_node* left, bc_node* operation, bc_node* right, bool fold = true);
 bc_node* bc_fold_strand(bc_compilation& c, std::vector<bc_node*> items, std::vector<bool> singles);
-bc_node* bc_new_item(bc_compilation& c, bc_node* value, unsigned index, unsigned count, word offset);
+bc_node* bc_new_item(bc_compilation& c, bc_node* value, unsigned index, unsigned count, word offset); // for (a b)←value
 void bc_jump_when(bc_compilation& c, bc_node* condition, bool truth, bc_node* label, word offset = 0);
 int bc_system_rank(unsigned code, sysname_kind kind);
 void bc_fold_unit(bc_compilation& c);

@@ -17,6 +17,8 @@ namespace niladic { // codes of system names
 enum : unsigned { alphabet = 0x10, digits = 0x14, line_counter = 0x16 };
 }
 
+// What has been read of a statement, or within parentheses or brackets. Once the 2 of 2×y+1 has been read, `right` is
+// the node of y+1, `function` is × and `items` holds the 2. At the next function, or the end, all this becomes `right`.
 struct parse_frame {
     enum { statement, parentheses, brackets } is = statement;
     bool target = false;   // names are places
@@ -182,7 +184,7 @@ class parser {
     void begin_function() {
         apply_brackets_or_axis();
         parse_frame& f = top();
-        if (f.items.empty() && is_hybrid(f.function))
+        if (f.items.empty() && is_hybrid(f.function)) // +/y: what was read as the function / is an operator
             f.operators.push_back({std::exchange(f.function, nullptr), nullptr});
         if (f.items.empty() && !f.function && !f.operators.empty()) return;
         bc_reduce_frame();

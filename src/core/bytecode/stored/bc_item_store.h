@@ -12,13 +12,14 @@
 namespace zalvor {
 
 struct bc_item_store {
-    std::uint32_t variable = 0, name = 0;             // slots: its own, and where its wrapped name waits
-    std::uint32_t selection = 0, value = 0, last = 0; // the words where these come, and the last one
-    std::uint32_t function = 0;                       // the word that fetches f; 0: none
+    std::uint32_t variable = 0, name = 0; // slots: that of x, and the one where the wrapped x waits
+    // Places among the words: of bracketindex or ⊃, of the load of v, and of the last word, which stores x.
+    std::uint32_t selection = 0, value = 0, last = 0;
+    std::uint32_t function = 0; // likewise: of the load of f; 0: there is none
     bool picks = false;                               // it is (i⊃x)←v
 };
 
-// The one whose name is wrapped by that word. Nothing: it is another selection.
+// `wrap` is the place of the word that wraps x. Nothing: x is selected from in another way, as in (2↑x)←v.
 std::optional<bc_item_store> bc_find_item_store(std::span<const std::uint32_t> words, std::uint32_t wrap);
 
 } // namespace zalvor

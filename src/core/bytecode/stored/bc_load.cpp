@@ -163,6 +163,7 @@ class loader : bc_load_values {
         const waiting lazy = w.number() == 0 ? std::exchange(lazy_function, waiting::nothing) : waiting::nothing;
         bc_instruction in = with_arguments(bc_op::leave);
         in.function = std::uint16_t(w.number());
+        // What follows is at + 2: behind each eval stands the tokoff that says where it is in the source.
         const bool returned = routine.direct && word_at(at + 2).bits == bc_word(bc_opcode::ret).bits;
         in.wanted = w.flag() ? bc_wanted::yes : bc_wanted::no;
         if (returned) in.wanted = bc_wanted::as_by_caller;
@@ -459,7 +460,7 @@ class loader : bc_load_values {
             step(word_at(at));
             if (const auto store = stores.find(at); store != stores.end()) {
                 program.instructions[store->second].goes_on = std::int32_t(program.instructions.size() - store->second);
-                answered = 0;
+                answered = 0; // the instruction before may have been skipped
             }
         }
         emit(instruction(bc_op::result));
@@ -468,7 +469,7 @@ class loader : bc_load_values {
         for (std::uint32_t& line : program.line_starts) line = instruction_of(line);
         const std::vector<std::uint32_t> places = bc_add_short_forms(program, routine);
         for (std::uint32_t& line : program.line_starts) line = places[line];
-        if (!meets_empty_slots) ++routine.first;
+        if (!meets_empty_slots) ++routine.first; // the first instruction, empty_slots, isn't needed
     }
 };
 

@@ -142,7 +142,8 @@ bc_list_item bc_load_values::look_at(unsigned reg) {
     return value;
 }
 
-// What comes after an instruction must not find the cells that it has used up.
+// The next instruction uses up the values of these registers. Any other register that stands for one of their cells
+// gets a copy before.
 void bc_load_values::separate(std::initializer_list<unsigned> used) {
     for (const unsigned reg : used)
         if (in_register[reg] && !in_register[reg]->operand.kept)

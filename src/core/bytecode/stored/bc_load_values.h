@@ -38,12 +38,14 @@ class bc_load_values {
     std::map<std::uint32_t, std::uint32_t> instruction_at; // of the words to which they lead
 
     std::optional<bc_list_item> in_register[bc_register::count]; // none: it is empty
+    // What the function register is to get, but needn't if it is applied at once: the running function itself, or one
+    // that operators make of primitives, which `written` describes.
     enum class waiting { nothing, itself, operated } lazy_function = waiting::nothing;
-    bc_form written;                      // while it waits
+    bc_form written;
     std::map<bc_cell, bc_list_item> lent; // what a slot that is only read once stands for, in place of a copy
     std::set<bc_cell> filled;             // slots that have had a value since the last label
     std::set<bc_cell> emptied;            // slots without one here, by whichever way the code has come
-    bool meets_empty_slots = false;       // some are read elsewhere
+    bool meets_empty_slots = false;       // a slot may be read before it is filled, so all must begin empty
     std::size_t answered = 0;             // behind the instruction that has filled the result register
 
     bc_load_values(bc_program& into, const pocket* bytecode, std::uint32_t entry, const pocket_list* table)
@@ -69,29 +71,31 @@ class bc_load_values {
     void emit_into(unsigned reg, bc_instruction in);
     void copy(bc_cell to, const bc_list_item& from);
 
-    // Registers. Only slots and constants are stood for, and a register's own cell by the register that takes it over.
-    void settle(unsigned reg); // its value comes to its own cell
-    void vacate(bc_cell cell); // which is about to change: nobody may stand for it any longer
-    void leave_registers();    // the code goes on elsewhere
-    void begin_at_label();     // where nothing is known of them
-    void make_lazy_function();
-    bc_list_item take(unsigned reg);
-    bc_list_item look_at(unsigned reg);
+    // Registers. Each has a cell of its own. Until settle() moves its value there, it stands for the place where that
+    // lies: a slot, a constant, or the cell of the register that it was taken from.
+    void settle(unsigned reg);
+    void vacate(bc_cell cell);          // before it changes: registers and slots that stand for its value get a copy
+    void leave_registers();             // the code ends here, or may go on elsewhere
+    void begin_at_label();              // from here on nothing is known of registers and slots
+    void make_lazy_function();          // writes the instruction that was put off
+    bc_list_item take(unsigned reg);    // its value, which an instruction uses up: the register is empty afterwards
+    bc_list_item look_at(unsigned reg); // its value, which stays
+    // Before an instruction uses up the values of these registers: others that stand for the same places settle.
     void separate(std::initializer_list<unsigned> used);
-    void stand_for(unsigned reg, const bc_list_item& value, bool copied);
+    void stand_for(unsigned reg, const bc_list_item& value, bool copied); // from now on; copied: it settles at once
 
-    // Operands. Nothing: it has to be fetched.
+    // What a word of the stored code reads. Nothing: it lies in no cell yet, and takes a fetch().
     std::optional<bc_list_item> at_hand(bc_word w);
-    std::optional<bc_list_item> foreseen(bc_word w) const; // as its word will find it
+    std::optional<bc_list_item> foreseen(bc_word w) const; // the same for a later word, whose turn has not come
     std::optional<bc_list_item> constant_number(std::uint32_t index) const;
-    std::optional<bc_list_item> checked(bc_word w);
-    void need_value(bc_cell cell);
+    std::optional<bc_list_item> checked(bc_word w); // the same as at_hand, for a load: a variable must have a value
+    void need_value(bc_cell cell);                  // writes the instruction that makes sure of that
     bc_instruction fetch(bc_word w);
-    bc_list_item operand_in(bc_word w, bc_cell cell); // in a cell of its own, unless it is at hand
+    bc_list_item operand_in(bc_word w, bc_cell cell); // fetches it into the cell, unless it is at hand
 
-    void may_last(bc_cell cell);
-    void release(bc_word w);
-    void store(bc_word w);
+    void may_last(bc_cell cell); // it may still hold a pocket when the call ends
+    void release(bc_word w);     // carries out a `load` into no register
+    void store(bc_word w);       // carries out a `store`
 };
 
 } // namespace zalvor

@@ -90,7 +90,7 @@ bc_list_item apply_in_parts(bc_writer& w, const bc_form& f, const bc_list_item& 
 void emit_repeated(bc_writer& w, bc_instruction call, bc_repeated how) {
     static constexpr struct {
         bc_op begin, next;
-    } steps[] = {{},
+    } steps[] = {{}, // in the order of bc_repeated
                  {bc_op::each_begin, bc_op::each_next},
                  {bc_op::power_begin, bc_op::power_next},
                  {bc_op::reduce_begin, bc_op::reduce_next}};
@@ -103,7 +103,7 @@ void emit_repeated(bc_writer& w, bc_instruction call, bc_repeated how) {
     call.x.kept = call.y.kept = call.f.kept = true;
     w.emit(call);
     step.op = next;
-    step.target = 0; // back to the call
+    step.target = 0; // back by one instruction, to the call
     w.emit(step);
 }
 
@@ -251,7 +251,7 @@ bc_list_item bc_write_application(bc_writer& w, const bc_form& f, const bc_list_
 bc_list_item bc_finish_application(bc_writer& w, bc_instruction in, bc_list_item x) {
     w.give_left(in, x);
     const bc_list_item value = w.emit_value(in);
-    if (!bc_lengthens_argument(in)) w.free_cells({in.x, in.y, in.f}); // or it may have to wait
+    if (!bc_lengthens_argument(in)) w.free_cells({in.x, in.y, in.f}); // else it may run later: see bc_last_uses.h
     return value;
 }
 

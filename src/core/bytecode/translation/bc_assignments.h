@@ -1,6 +1,8 @@
-// Writes assignments, from the arrow on. Up to the last store the point is the one before the arrow.
+// Writes assignments, from the arrow on. Code is read from the right. So x←v is written as soon as the arrow is read,
+// but in x[i]←v and (i⊃x)←v the arrow waits, like a function, until the opening bracket or parenthesis is read.
 //
-// Of x←v all is at hand. In x[i]←v and (i⊃x)←v the arrow waits, like a function, until its brackets are open again.
+// An instruction that declines before the last store is done hands over where the arrow, or that opening bracket, is
+// read: the token executor then does all of the storing.
 #pragma once
 
 #include "core/bytecode/translation/bc_fetcher.h"
@@ -26,7 +28,7 @@ class bc_assignments {
     bool define_function(); // name←{...} or name←+/÷≢ as a statement of a direct function; false: this is none
     void assign_items();    // at the opening bracket of x[i]←v: idx_indexed_assign
     void assign_selected(); // at the opening parenthesis of (i⊃x)←v
-    void give_up();         // what selects from x may change it, and the token executor has x before that
+    void give_up(); // takes (i⊃x)←v back up to the arrow: i may change x, and the token executor reads x before i
 
   private:
     using target = bc_instruction; // a name, a dotted reference or a setting

@@ -10,7 +10,7 @@ namespace zalvor {
 
 class bc_fetcher : public bc_token_reader {
     bc_writer& w;
-    bool alpha_is_there = false; // it has been asked for
+    bool alpha_is_there = false; // the statement has an instruction already that makes sure that ⍺ has a value
 
   public:
     bc_fetcher(bc_translation& translation, bc_writer& writer) : bc_token_reader(translation), w(writer) {}

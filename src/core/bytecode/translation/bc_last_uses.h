@@ -15,10 +15,12 @@ namespace zalvor {
 
 class bc_token_reader;
 
-bool bc_lengthens_argument(const bc_instruction& in);
-void bc_let_join_wait(std::vector<bc_instruction>& phrase, bc_cell joined); // it goes to the phrase's end
-const bc_instruction* bc_waiting_join(const bc_instruction* at);            // the join that waits for `at`, or null
-void bc_note_last_uses(std::span<bc_instruction> body);                     // marks each x that its join may change
+bool bc_lengthens_argument(const bc_instruction& in); // a join such as ⍵,x or ⍺⍪x
+// Moves the join that leaves its answer in the cell `joined` to the end of the phrase, if it may wait.
+void bc_let_join_wait(std::vector<bc_instruction>& phrase, bc_cell joined);
+// The join that was moved behind `at`, though its tokens are read first. Null: there is none.
+const bc_instruction* bc_waiting_join(const bc_instruction* at);
+void bc_note_last_uses(std::span<bc_instruction> body); // marks the x of each join that may change it where it lies
 
 // x←⍵ or (x y)←⍵ as a statement: if ⍵ is needed no more, the rest of the function can change x where it lies. That has
 // to be one line without error guards, or ⍵ could be looked at after an error, and must have nothing that might run ⍎

@@ -6,8 +6,8 @@
 
 namespace zalvor {
 
-// For the routine whose instructions are the program's last. The answer: where each of these stands afterwards, or
-// the short form that leads to it.
+// For the routine whose instructions are the program's last. Answers the number that each of these has afterwards:
+// where a short form now stands before an instruction, that of the short form, since jumps have to meet that first.
 std::vector<std::uint32_t> bc_add_short_forms(bc_program& program, const bc_routine& routine);
 
 } // namespace zalvor

@@ -213,6 +213,7 @@ reading bc_token_reader::read_strand(word token) const {
     return parts > 1 ? written_function{{form_kind::array, std::uint16_t(token)}, end - 1, end - 1} : reading{};
 }
 
+// (i⊃x), (⊃x), (⊃⌽x) or x[i]. What is read first, `right`, is x, but in x[i] it is i.
 word bc_token_reader::first_of_pick(word token) const {
     if (!is_closing_group(token)) return 0;
     const bool in_brackets = code(token) == token::close_bracket;

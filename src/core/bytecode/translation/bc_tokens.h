@@ -28,7 +28,7 @@ enum class token_is { value, function, other };
 struct written_function {
     bc_form form;
     word end;        // the token before it
-    word first_read; // the same of the part that makes the token executor apply the function on its right
+    word first_read; // the token before its rightmost part, for which an axis doesn't count
 };
 
 // Whether it is a function or an operator is for the token on its left to decide.

@@ -86,7 +86,8 @@ class body_translator {
 };
 
 // Direct functions: the pieces between their delimiters, from the left. For the token executor dfn_control_token goes
-// from one to the next.
+// from one to the next. Each piece is known by the delimiter that ends it, as the offset of its keyword: in {a:b ⋄ c}
+// these are : ⋄ and }, each linked to the next.
 class direct_translator : body_translator {
     std::uint16_t resume = 0, error_guards = 0;
 

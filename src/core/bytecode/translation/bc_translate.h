@@ -8,8 +8,9 @@
 
 namespace zalvor {
 
-// Of the code that is running: the direct function with that body, or with 0 all of it. Names are taken for what they
-// are now, unless an earlier translation knows better. Null when somebody has marked lines in it.
+// Translates the code that is running: the direct function whose dfn_frame::body this is, or with 0 all of it. A name
+// is taken for what it is now, a function or a variable, unless an `earlier` translation has met it as something else.
+// Null when lines have marks (stop, trace or monitor), or the code is too long.
 std::unique_ptr<bc_program> bc_translate(word body, const bc_program* earlier);
 
 // What the two halves of the translation share: the bodies (bc_translate.cpp) and the phrases (bc_phrase.cpp).
@@ -27,10 +28,10 @@ struct bc_translation {
 
 // How a statement's phrase ends.
 enum class bc_ending {
-    value, // a keyword or ⍺← takes it
-    guard,
-    shown,  // a line of a defined function
-    result, // it may be that of a direct function
+    value,  // in ⍺←3, which takes it
+    guard,  // at a colon
+    shown,  // in a line of a defined function: a value that nobody takes is shown
+    result, // in a direct function, which may end with it
 };
 
 struct bc_phrase {
@@ -40,8 +41,8 @@ struct bc_phrase {
     word end;           // offset of the token that ended it
 };
 
-// Translates the tokens from the last statement's first one to the next delimiter or keyword on their left. Of an
-// assignment the value is only kept when somebody takes it.
+// Translates from `first_token`, the rightmost of the latest statement in the program, to the next delimiter or keyword
+// on the left. `takes_assigned`: somebody takes the value of an assignment, as the guard does in {x←⍵:1 ⋄ 2}.
 bc_phrase bc_translate_phrase(bc_translation& t, word first_token, bc_ending ending, bool takes_assigned);
 
 } // namespace zalvor

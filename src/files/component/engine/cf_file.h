@@ -19,6 +19,7 @@ template <class Node> struct cf_cache {
     std::map<file_offset, std::optional<Node>> shadows; // of those handed out to be changed: as the file has them
 };
 
+// Why nobody can write to a tied file. Each has a message in cf_lock.cpp, in this order.
 enum class cf_read_only { no, opened_so, by_architecture, small_span };
 
 struct cf_tie_options {
@@ -36,10 +37,10 @@ struct cf_tie_record : cf_tie_options {
     open_file file;
     bool writable = false; // the descriptor is
     cf_read_only refusal = cf_read_only::no;
-    bool held = false;
+    bool held = false; // by ⎕FHOLD
     bool being_created = false;
-    bool unfinished_copy = false;
-    bool outside_transaction = false;
+    bool unfinished_copy = false;     // of ⎕FCOPY, which may go on with it in another call
+    bool outside_transaction = false; // its updates are no part of the transaction that is under way
     struct known_permission {
         std::uint32_t version, user, codes;
     };
@@ -47,7 +48,7 @@ struct cf_tie_record : cf_tie_options {
 
     cf_layout layout;
     bool header_known = false;
-    bool space_reckoned = false; // an external variable's, since the header was last read
+    bool space_reckoned = false; // of an external variable: its free places have been checked against its tree
     cf_header header, stored_header;
     file_offset header_offset = 0;
     std::optional<cf_header> snapshot; // the state before the transaction
@@ -55,10 +56,11 @@ struct cf_tie_record : cf_tie_options {
     cf_cache<cf_index_node> index_nodes;
     cf_cache<cf_free_node> free_nodes;
     std::unordered_map<file_offset, byte_run> near_pages; // read while the file is locked, until something changes
-    std::optional<cf_header> seen_under; // the nodes are as they were under this header, when the lock went
+    // The header as it was when the latest lock went. If the next lock finds the same, the nodes in memory still hold.
+    std::optional<cf_header> seen_under;
     // The first bytes of a new block wait for the commit: a free node still lies in their place.
     std::vector<std::pair<file_offset, cf_block_start>> pending_starts;
-    file_offset stored_tail = 0; // 0 until this update takes or frees space
+    file_offset stored_tail = 0; // of the last free block as the file has it; 0 until this update takes or frees space
 
     ~cf_tie_record(); // deletes a file that is still being created
 };
@@ -76,7 +78,7 @@ void cf_file_write(const cf_tie_record& f, file_offset offset, const void* from,
 void cf_file_copy(const cf_tie_record& from, file_offset source, const cf_tie_record& to, file_offset target,
                   std::uint64_t bytes);
 void cf_file_sync(const cf_tie_record& f);
-void cf_file_cut(const cf_tie_record& f, file_offset tail); // ends the file after the node of the tail
+void cf_file_cut(const cf_tie_record& f, file_offset tail); // of the last free block only the node stays
 
 inline bool cf_is_block_offset(const cf_tie_record& f, file_offset offset) {
     return offset % cf_offset_unit == 0 && offset >= f.header.length;

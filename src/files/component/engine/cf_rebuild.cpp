@@ -1,6 +1,7 @@
-// Nothing is believed but the blocks whose checksums are right, which numbers there are, and what is free. The index
-// tells the numbers if all of it can be read, and else the header. No block that is kept is written over, so a rebuild
-// that was stopped can be done again.
+// Rebuilds a damaged component file from the blocks whose checksums are right, wherever they lie. Only this is taken
+// from its old structure: the first and last number of a component, from the index if all of it can be read and else
+// from the header; and what lay where, which tells old values from current ones. No block that is kept is written over,
+// so a rebuild that was stopped can be done again.
 #include "codes/messages/general_messages.h"
 #include "files/component/engine/cf_block.h"
 #include "files/component/engine/cf_check.h"
@@ -126,8 +127,8 @@ standing standing_of(const found_block& b, const cf_findings& lists) {
     return std::ranges::binary_search(lists.damaged, b.number) ? standing::unclear : standing::replaced;
 }
 
-// They must not come back in place of a damaged one, and not by a later rebuild either. One that was stopped has left
-// no index, and is done with them.
+// A replaced value must not come back in place of a damaged one, nor may a later rebuild find it: it loses its marker.
+// A file with components but no index comes from a rebuild that was stopped after this.
 void remove_replaced(cf_tie_record& f, const cf_findings& lists, std::vector<found_block>& found) {
     constexpr std::uint64_t no_marker = 0;
     if (f.header.index_root == 0 && f.header.count() != 0) return;

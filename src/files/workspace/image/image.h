@@ -19,7 +19,7 @@ class heap_image {
 
     // Where it comes from decides how far it is believed.
     bool intact = true;    // as this program wrote it; else every pocket is looked at before it is used
-    bool is_summed = true; // its long arrays, too, if it has any
+    bool is_summed = true; // the checksums cover its long arrays, too; those of older files don't
     bool current = true;   // and with the layouts of this build, so that its stack and its bytecode can run
     std::uint16_t format = workspace_format;
     file_kind_byte kind = file_kind_byte::workspace;

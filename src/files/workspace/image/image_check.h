@@ -9,9 +9,10 @@
 
 namespace zalvor {
 
-struct image_segment { // of the addresses that the file's pointers have
+// The file's pointers to the `bytes` from saved_base on mean what lies from `offset` on in the image.
+struct image_segment {
     word saved_base, bytes;
-    word offset; // in the image
+    word offset;
 };
 
 // Whether the references to each block are counted anew. If the counts are kept, no page is written to, unless the

@@ -13,13 +13,15 @@ namespace zalvor {
 class contents_check {
   public:
     void look_at_roots(register_block& roots);
-    void look_at(pocket* p);            // once its own pointers are relocated
-    word fill_missing_items(held with); // of the user's arrays; how many there were. Once all are relocated
-    bool are_sound() const;             // once all are
+    void look_at(pocket* p); // once its own pointers are relocated
+    // Both come when all pockets have been looked at. The first puts `with` where the user's arrays lack an item, and
+    // answers how many it has put there.
+    word fill_missing_items(held with);
+    bool are_sound() const;
 
   private:
     std::unordered_set<const pocket*> tables_;    // nested arrays that no APL code sees: their items may be missing
-    std::unordered_set<const pocket*> variables_; // the system's, of a space or of several
+    std::unordered_set<const pocket*> variables_; // ⎕IO, ⎕PP and so on of a space, or of several
     std::vector<pocket*> incomplete_;
     std::vector<const pocket*> functions_;
     held workspace_variables_;

@@ -32,8 +32,9 @@ struct workspace_content {
 };
 workspace_content wsfile_content_of(int file);
 
-// The file is whole and on the disk afterwards, or else as it was before. The last look at what is there may refuse;
-// others who look, too, wait meanwhile.
+// The file is whole and on the disk afterwards, or else as it was before. `last_look` is called just before the new
+// file takes the old one's place, and may still refuse; other sessions that come to theirs in the same folder wait
+// meanwhile. Pointers in the file count from `base`.
 workspace_content wsfile_write_image(const std::string& path, image_plan& plan, file_kind_byte kind,
                                      overwriting allowed, word base = saved_heap_base,
                                      const std::function<void()>& last_look = {});

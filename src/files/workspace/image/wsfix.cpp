@@ -123,7 +123,7 @@ heap_image wsfile_widen_image(const heap_image& narrow, word bytes, bool swap, s
     const word base = segments.front().saved_base;
     const std::span<const half> all(reinterpret_cast<const half*>(narrow.start), bytes / sizeof(half));
     heap_image wide(2 * bytes);
-    for (int i = 0; i < words_in<register_block> - 1; ++i)
+    for (int i = 0; i < words_in<register_block> - 1; ++i) // all but `end`, which stays 0
         wide.roots.words()[i] = native(reinterpret_cast<const half*>(&narrow.roots)[i]);
     segments.clear();
     or_not_a_workspace([&] {
@@ -132,7 +132,7 @@ heap_image wsfile_widen_image(const heap_image& narrow, word bytes, bool swap, s
             words = std::abs(length);
             ws_require(words != 0 && words <= all.size() - at);
             if (length > 0) continue;
-            segments.push_back({base + at * sizeof(half), 1, wide.bytes()});
+            segments.push_back({base + at * sizeof(half), 1, wide.bytes()}); // 1 byte: pointers lead to its start
             wide.end_at(wide.bytes() + widener(all.subspan(at, words), swap, wide.top).run() * sizeof(word));
         }
     });

@@ -1,4 +1,5 @@
-// What boxes, buttons, calendars and fields have and report in which one picks a colour, a file, a folder or a date.
+// What objects have and report in which the user picks something: a colour, a file, a folder, a date, or a button of a
+// MsgBox.
 #pragma once
 
 #include "gui/classes/gui_codes.h"

@@ -5,7 +5,7 @@
 
 namespace zalvor {
 
-namespace prop {
+namespace prop { // no class has the unused ones, but their numbers stay taken
 constexpr code points{19};
 constexpr code marker_style{20};
 constexpr code unused_points{28};

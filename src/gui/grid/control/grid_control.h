@@ -6,6 +6,9 @@
 
 namespace zalvor {
 
+// Lines and cells count from 0. `undoable`: grid_undo can take the change back. A change that answers false found no
+// such cell, or no lines at all.
+
 // grid_changes.cpp. The window and the input follow.
 void grid_cells_changed(grid_state& g, grid_block block);
 bool grid_set_cell_value(grid_state& g, grid_cell cell, const slot& value, bool undoable); // raises CellChanged
@@ -16,7 +19,7 @@ void grid_set_values(grid_state& g); // Values has been replaced
 bool grid_set_line_size(grid_state& g, grid_axis axis, int line, int size, bool undoable);
 void grid_lock_lines(grid_state& g, grid_axis axis, slot& lines, bool lock);
 void grid_set_row_tree_depth(grid_state& g); // the property has been set
-void grid_set_visible_depth(grid_state& g, int depth);
+void grid_set_visible_depth(grid_state& g, int depth); // rows deeper in the tree are hidden
 void grid_expand_row(grid_state& g, int row, bool expand);
 void grid_toggle_row(grid_state& g, int row);
 
@@ -32,11 +35,12 @@ void grid_insert_line(grid_state& g, grid_axis axis, int before, const slot& rec
 bool grid_delete_line(grid_state& g, grid_axis axis, int line, bool undoable);
 int grid_duplicate_line(grid_state& g, grid_axis axis, int source, int before, bool undoable); // where the copy is
 
-// grid_undo.cpp: these note what is about to be changed.
+// grid_undo.cpp: these note what is about to be changed. A line that is deleted needs its record for that, one that gets
+// another size the size that it has, and a new one nothing.
 void grid_undo_push_line(grid_state& g, gui_event::number event, int line, held owned_record_or_size = {},
                          bool is_below_closed_node = false);
 void grid_undo_push_cells(grid_state& g, gui_event::number event, std::span<const grid_block> blocks);
-bool grid_undo(grid_state& g, int steps);
+bool grid_undo(grid_state& g, int steps); // false: there were fewer
 
 // grid_select.cpp
 bool grid_allows_blocks(const grid_state& g); // any that the user draws
@@ -49,7 +53,7 @@ void grid_select_extend(grid_state& g, grid_cell to);
 void grid_extend_selection_key(grid_state& g, grid_axis axis, int step);
 void grid_select_whole(grid_state& g, grid_axis axis); // the last block becomes whole rows or columns
 bool grid_select_lines(grid_state& g, grid_axis axis, int first, int last, bool add);
-void grid_stretch_lines(grid_state& g, grid_axis axis, int to);
+void grid_stretch_lines(grid_state& g, grid_axis axis, int to); // the last block of lines now ends there
 void grid_select_all(grid_state& g);
 void grid_clamp_selection(grid_state& g);
 bool grid_clamp_block(const grid_state& g, grid_block& block); // moves it inside; false: it doesn't fit
@@ -60,18 +64,19 @@ std::vector<grid_block> grid_selection_from_arrays(const grid_state& g, slot& fi
 void grid_raise_grid_select(grid_state& g);
 
 // grid_input.cpp
-enum class input_value { good, none, invalid, empty, wrongly_empty };
+enum class input_value { good, none, invalid, empty, wrongly_empty }; // the last: ValidIfEmpty is 0
 edit_control* grid_input_field(const grid_state& g);
 bool grid_cell_enterable(const grid_state& g, grid_cell cell);
 void grid_show_input(grid_state& g);  // that of the current cell, loaded anew
 void grid_renew_input(grid_state& g); // after a change by a program: what the user is typing there stays
 void grid_release_input(grid_state& g);
 void grid_focus_current_input(grid_state& g);
-void grid_begin_edit(grid_state& g);
-void grid_forward_click(grid_state& g);
+void grid_begin_edit(grid_state& g);    // a formatted value becomes the text to edit
+void grid_forward_click(grid_state& g); // on the cell: its input's button is pressed, or its list opens
 input_value grid_read_input(const grid_state& g, slot& value);
 input_value grid_current_value(const grid_state& g, slot& value); // none unless the user has changed it
-// False: its value is refused. Another object may be the cause, and then there is no target.
+// Raises CellChange if the user has changed the value. `target` is the cell that the user goes to; {-1, -1} when `other`
+// has the focus next. False: the value is refused.
 bool grid_commit_input(grid_state& g, grid_cell target, std::optional<object_number> other = {});
 void grid_commit_value(grid_state& g, grid_cell target, const slot& value, object_number origin);
 
@@ -85,7 +90,7 @@ struct cell_move {
     bool commits = true;
 };
 void grid_request_cell_move(grid_state& g, const cell_move& move); // raises CellMove
-bool grid_move_current_cell(grid_state& g, const cell_move& move);
+bool grid_move_current_cell(grid_state& g, const cell_move& move); // false: the value typed there is refused
 gui_input_mode grid_input_mode(const grid_state& g);           // scroll, in_cell or auto_edit
 void grid_set_input_mode(grid_state& g, gui_input_mode mode);  // unless it is one that stays
 bool grid_key_down(grid_state& g, const msg::key_down& press); // false: the key is the input's

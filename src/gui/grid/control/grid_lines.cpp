@@ -11,7 +11,8 @@ namespace zalvor {
 
 namespace {
 
-// The items of a line's record, in their order.
+// The items of a line's record. locate() relies on their order: those up to set_flags come from matrices, the next from
+// vectors with an item for each line, and those from `title` on from vectors with an item for each title.
 enum part : word { values, types, set_flags, size, resizable, line_type, title, title_depth, title_ink, part_count };
 enum more_parts : word {
     node_part = part_count, // of a row in the tree: its depth, and whether it is closed

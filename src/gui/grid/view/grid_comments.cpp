@@ -86,6 +86,7 @@ void follow_user(grid_state& g, grid_comment& comment, msg::placing& placing) {
     const rect to = placing.to;
     placing.refused = !cell || (to & os_client_rect(g.window()).shrunk(distance)).empty();
     if (placing.refused) return;
+    // If they differ, ShowComment has given a size for this time only.
     if (comment.size == comment.shown_size) comment.size = to.size();
     comment.shown_size = to.size();
     comment.offset = to.corner() - point{cell->right, cell->top};

@@ -31,7 +31,7 @@ int grid_line_width(const grid_state& g, grid_axis axis, int line);
 int grid_own_size(const grid_state& g, grid_axis axis, int line);  // as CellWidths or CellHeights means it
 int grid_line_size(const grid_state& g, grid_axis axis, int line); // as it is shown
 const line_edges& grid_line_edges(const grid_state& g, grid_axis axis);
-std::int64_t grid_free_offset(const grid_state& g, grid_axis axis, int rank);   // the pixels of so many free lines
+std::int64_t grid_free_offset(const grid_state& g, grid_axis axis, int rank);   // pixels of so many unlocked lines
 std::int64_t grid_place_offset(const grid_state& g, grid_axis axis, int place); // of all places before it
 shown_lines grid_visible_lines(const grid_state& g, grid_axis axis);
 by_axis<shown_lines> grid_visible_cells(const grid_state& g);

@@ -149,7 +149,8 @@ void name_what_lies_within(const slot& original, const slot& copy) {
                       [&](slot& value) { value->is_nested() ? pock_change_items(value, name_one) : name_one(value); });
 }
 
-// An object without a name is referred to by namespaces.
+// No name leads into an object without a name, so callbacks in it are stored with their namespace: see gui_binding. In
+// the copy a path takes the place of each, as above.
 void name_callbacks_within(const slot& original, const slot& copy) {
     const auto name_one = [&](slot& callback) { // (name space place)
         if (!callback->is_nested() || !lies_within(callback->items()[1], original)) return;

@@ -13,6 +13,6 @@ namespace zalvor {
 // are checked, `adjust` may change the names in its arrays and bindings.
 void gui_follow_description(object_number object, const std::function<void(object_number)>& adjust);
 bool gui_is_described_as_docked(object_number object); // what it may own depends on that
-void gui_drop_description(const slot& space);          // it has been written
+void gui_drop_description(const slot& space);          // once it has been written or followed
 
 } // namespace zalvor

@@ -13,6 +13,7 @@ struct array_form {
     void (*restore)(slot& kept) = nullptr;      // to the form that it was given in
 };
 
+// What most of them take is told at the end of array_forms.cpp.
 namespace form {
 
 extern const array_form anything, any_text, any_matrix, field_value;

@@ -41,7 +41,7 @@ void gfx_validate_points(gui_desc&, slot& value) {
     std::ranges::for_each(pock_span<held>(value.get()), check_set_of_points);
 }
 
-void check_sizes(gui_desc&, slot& value) { // what reads back when there are none may be given again
+void check_sizes(gui_desc&, slot& value) { // ⍬, which an Image without a Size answers, clears the property
     value->is_numeric() && value->rank() == 1 && gui_is_empty(value.value) ? value.release() : check_pairs(value.value);
 }
 

@@ -5,7 +5,7 @@
 
 namespace zalvor {
 
-// Indents the text as it would be listed. Marks, folds and the character at the cursor stay; it is one step.
+// Indents the text as it would be listed. Marks, folds and the character at the cursor stay. One undo restores it all.
 void ed_reformat(document& shown);
 
 // Scripts are indented before each fix if the user wants that.

@@ -12,10 +12,12 @@ bool src_ask_create_file(const document* about, std::u32string_view name);
 bool src_ask_encode_utf8(const document* about, std::u32string_view name);
 bool src_ask_overwrite(const document* about, std::u32string_view name); // which others have changed
 
+// What is shown when a file has changed since its text was read: the text without the file's changes, the changed file,
+// or another one. `written` is the time that the file had before.
 enum class changed_file { keep_out = 0, use = 16, browse = 32 };
 changed_file src_ask_changed_file(std::u32string_view name, std::int64_t written);
 
-// Whether a script is fixed in spite of its errors. None: nobody was asked, and it is not. Null: ⎕FIX wants to know.
+// Whether a script is fixed in spite of its errors. None: nobody was asked, and it is not. `about` is null for ⎕FIX.
 std::optional<bool> src_ask_keep_errors(const document* about, std::u32string_view first_error);
 
 // What becomes of an edited text; several of them together. The numbers are kept as remembered answers.

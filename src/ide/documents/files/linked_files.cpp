@@ -118,7 +118,7 @@ std::u32string src_file_of(const document& shown) {
 }
 
 bool src_save_window_file(document& shown, std::u32string_view new_name) {
-    const temp_entry old_link{pock_share(shown.record()->file)}; // of what was fixed from the old contents, too
+    const temp_entry old_link{pock_share(shown.record()->file)}; // values fixed from the old contents share it
     const std::u32string name = new_name.empty() ? src_file_of(shown) : std::u32string(new_name);
     if (new_name.empty()) {
         const ws_reserve room; // a text can also be saved from a full workspace

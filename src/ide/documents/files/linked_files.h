@@ -14,7 +14,9 @@ namespace zalvor {
 std::vector<std::u32string> src_link_file(document& shown, std::u32string_view name);
 std::u32string src_file_of(const document& shown); // empty: none
 bool src_is_text_of_file(const document& shown);   // and of nothing in the workspace
-bool src_is_in_file(const document& shown);        // as far as anybody knows: others may have written to it
+// False: the file holds another text, and that is the one that we last read or wrote. True also when others have
+// written to the file or deleted it.
+bool src_is_in_file(const document& shown);
 
 // The text goes into its file, or into another one that it is linked to from then on. False: it did not, and the user
 // knows.
@@ -23,8 +25,8 @@ bool src_window_save_as(document& shown);
 bool src_save_window(document& shown); // as the user asks: not over what others have written, unless that is meant
 std::u32string src_choose_file(const document& shown); // to read; empty: none
 
-// The file of a text gets that before it is known whether it can be fixed. Unless it stays, the file then has its old
-// contents again, or goes if there was none.
+// Writes a text into its file before anybody knows whether the text can be fixed. If it can't, put_back gives the file
+// its old contents again, or deletes it where there was none. The destructor does that, too, unless `stays` was called.
 class file_on_trial {
     const int id_;
     std::u32string name_;               // empty: nothing has been written
@@ -41,7 +43,7 @@ class file_on_trial {
         err_guard([this] { put_back(); });
     }
     bool write(document& shown);       // as src_save_window_file does
-    bool write_again(document& shown); // what was put back; asks if others have written meanwhile
+    bool write_again(document& shown); // after put_back; asks if others have written meanwhile
     void stays() { name_.clear(); }
     bool put_back(); // false: it had nothing to take back
 };

@@ -41,7 +41,9 @@ void marks_were_set(document& shown, line_range lines) {
 
 std::uint8_t kept_beside(std::uint8_t shown) { return shown >> line_mark::above_kept; }
 
-// Of the three marks those change that the function has got or lost since.
+// The marks of a line, once its function has those in `of_function`. Beside what the text shows, `marks` tell what the
+// function had when we last looked. A mark that it has got or lost since then changes in the text, too; the others stay
+// as the user has set them here.
 std::uint8_t marks_after(std::uint8_t marks, std::uint8_t of_function) {
     const std::uint8_t other = (marks << line_mark::above_kept ^ of_function) & line_mark::shown;
     return (marks & line_mark::shown & ~other) | (of_function & other) | kept_beside(of_function);
@@ -167,7 +169,7 @@ void ed_mark_shadowed() {
     for (const auto& one : ed_windows()) {
         if (one->role != window_role::edit) continue;
         const unsigned before = one->locked;
-        const bool waits = ed_is_shadowed(*one) && !ed_call_has_ended(*one); // else it may get another name
+        const bool waits = ed_is_shadowed(*one) && !ed_call_has_ended(*one); // else it may be fixed under another name
         one->locked = (before & ~view_only::is_shadowed) | (waits ? view_only::is_shadowed : 0);
         if (one->locked != before) ed_tell_faces(*one, [](document_face& face) { face.kind_changed(); });
     }

@@ -53,7 +53,8 @@ template <class Base> class obedient : public Base, public button_look {
         pressed_by_program = false;
         Base::mouseReleaseEvent(release);
     }
-    // The desktop may tell late which window is active: that ends the press of a user's hand only.
+    // Qt ends a press when the button loses the focus. One that a program plays with ⎕NQ goes on: the desktop may tell
+    // late which window is active, and so take the focus away in between.
     void focusOutEvent(QFocusEvent* event) override {
         const bool stays_down = this->isDown() && pressed_by_program;
         Base::focusOutEvent(event);

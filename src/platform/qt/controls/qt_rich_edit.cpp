@@ -159,7 +159,8 @@ class rich_widget final : public never_dragged<QTextEdit> {
         return true;
     }
 
-    // Lays out what has been restyled. It must come before any change of the text, which would pass untold.
+    // Lays out what has been restyled. It must come before any change of the text: one that belonged to the same edit
+    // would not be told, since the signals of restyling are blocked.
     void finish_restyling() {
         if (!restyled_at) return;
         QTextCursor selected = *std::exchange(restyled_at, {});

@@ -66,7 +66,8 @@ point ellipse_part::point_at(double angle, double radius) const {
     return {along(box.left, box.width(), std::cos(angle)), along(box.top, box.height(), -std::sin(angle))};
 }
 
-// At the line that crosses the direction of the angle so far from the centre: what lies beyond it, and the rest.
+// Cuts a run at the line that crosses the direction of the angle at that distance from the centre, counted in radii.
+// Answers what lies beyond the line, and the rest.
 std::pair<rect, rect> ellipse_part::split(rect run, double angle, double distance) const {
     constexpr double aside = 1e-8; // of the middle of pixels, so that rounding errors don't decide about them
     const double a = box.width() / 2.0, b = box.height() / 2.0, up = (box.top + b - run.top - 0.5 - aside) / b;

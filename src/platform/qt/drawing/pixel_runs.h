@@ -13,11 +13,12 @@ struct rounded_box {
     extent corners = {}; // the size of the ellipse that rounds them: an ellipse has that of its box
 };
 
-// Only in the rows of `seen`. The edge follows a solid pen, or none.
+// Only in the rows of `seen`. The pen draws unbroken lines; with line_style::none there is no edge, and all is inside.
 void runs_of_box(const rounded_box& shape, const pen& with, rect seen, const run_visitor& edge,
                  const run_visitor& inside);
 
-// A part of an ellipse. Angles are in radians, anticlockwise, as on the circle that it is a stretched one of.
+// A part of an ellipse. Angles are in radians, anticlockwise, on the circle that becomes the ellipse when it is
+// stretched: π/4 always points to the upper right corner of the box.
 class ellipse_part {
   public:
     ellipse_part(rect box, double from, double to) : box(box), from(from), to(to) {} // at most a turn further

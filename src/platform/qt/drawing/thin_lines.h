@@ -12,6 +12,7 @@ struct line_target {
     rect clip;    // in them
     raster_op how;
 };
+// `of` is asked whether the drawing has been abandoned.
 void draw_thin_lines(const line_target& on, std::span<const point> points, const pen& with, const canvas& of);
 void fill_plainly(const line_target& on, rect area, colour ink);
 

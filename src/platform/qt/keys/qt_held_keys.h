@@ -1,10 +1,9 @@
-// The display repeats the press of a key that is held, also for a window that has opened meanwhile: there it is
-// nobody's.
+// While a key is held the display repeats its press, even for a window that has opened meanwhile. There it is dropped.
 #pragma once
 
 namespace zalvor::qt {
 
 void watch_held_keys();           // for good
-bool is_repeated(unsigned state); // that came with a press
+bool is_repeated(unsigned state); // `state`: what the xcb event of a press has, or Qt's nativeModifiers for it
 
 } // namespace zalvor::qt

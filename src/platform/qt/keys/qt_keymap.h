@@ -21,8 +21,8 @@ struct keyboard {
     using layout = std::array<std::array<typed_character, levels>, keys>;
 
     std::vector<layout> layouts;      // that of the moment first; none: there is no keyboard
-    std::bitset<keys> letters[2];     // which the layout of the moment types only with Alt Gr; [1]: and Shift
-    bool right_alt_is_alt = false;    // and no key of its own, as on others than US keyboards
+    std::bitset<keys> letters[2];     // keys with a letter that only Alt Gr gives, as ą; [1]: with Shift, too
+    bool right_alt_is_alt = false;    // as on US keyboards; on most others it is Alt Gr
     unsigned right_alt_modifiers = 0; // while it is down, other keys have one of them in their state; 0: none
 };
 keyboard read_keyboard();

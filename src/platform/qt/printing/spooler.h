@@ -7,7 +7,8 @@ namespace zalvor::qt {
 
 QStringList trays_of(const QString& queue);
 
-// What went wrong. The pages have their orientation already.
+// Sends the file to the printer's queue, and answers what went wrong; nothing: it is on its way. `landscape` in the
+// settings has no effect here, for the pages of the file are turned already.
 std::optional<QString> spool(const QString& pdf_file, const QString& title, const print_settings& settings);
 
 } // namespace zalvor::qt

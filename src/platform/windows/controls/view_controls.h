@@ -12,6 +12,7 @@ namespace zalvor {
 
 constexpr int no_item = -1, no_picture = -1;
 
+// `beyond` is behind the label. Columns have a `title` and a `divider` at its end, groups a `heading`.
 enum class view_part { nothing, indent, button, check_box, picture, label, beyond, title, divider, heading };
 
 struct view_hit {
@@ -69,7 +70,8 @@ class tree_control : public view_control {
     virtual int after(int item) const = 0; // the first that is not below it
     virtual int current() const = 0;
 
-    // The first gets the number `at`, which is that of a child or `after` the parent. Depths count from there.
+    // New items below `parent`, or at the top for no_item. The first of them gets the number `at`: that of the child
+    // that they go before, or `after(parent)` to be the last, at the top count(). Those of depth 0 become children.
     virtual void insert(int parent, int at, const std::vector<tree_item>& items) = 0;
     virtual void remove(int first, int end) = 0; // siblings with all below them
 
@@ -143,7 +145,7 @@ class list_view_control : public view_control {
     virtual std::vector<int> column_order() const = 0; // as they stand from the left
     virtual void set_column_order(const std::vector<int>& columns) = 0;
 
-    // While there are groups, items outside them don't show. The layout `list` has none, and new items end them.
+    // While there are groups, items outside them don't show. The layout `list` has none, and set_items removes them.
     virtual void set_groups(std::vector<item_group> groups) = 0;
     virtual void set_group_look(const group_look& look) = 0;
 

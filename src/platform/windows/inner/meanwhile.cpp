@@ -36,7 +36,7 @@ class keep_floating_state {
 void serve_the_living() {
     try {
         {
-            const serving_nobody scope; // what a control would tell of its new size
+            const serving_nobody scope; // nobody may hear now that a control has another size
             stretch_to_desktop();
         }
         if (left_release_waits()) hide_outlines_of_drag();

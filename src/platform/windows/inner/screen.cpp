@@ -21,7 +21,8 @@ namespace {
 window_id screens_observer = window_id::none;
 struct screens_have_changed {};
 
-// What Qt tells by itself is what the user does to its menus, bars and dialogs.
+// Qt tells what the user does to its menus, bars and dialogs. This is an act of his where he is now, unless we are
+// answering another one already: see typed_ahead.h.
 place_id act_of_qt() { return os_act == place_id::none ? os_here() : os_act; }
 
 // What Qt's half calls in this one. While the interpreter computes nobody can be served: what still works then is in
@@ -85,7 +86,7 @@ auto& open_dialogs = *new std::vector<std::weak_ptr<bool>>;
 backend* load_backend() {
     static host our_half;
     constexpr int files_of_qt = 20;            // its wires to the display and to its own threads, and a font
-    tried = os_allows_open_files(files_of_qt); // the program may close others
+    tried = os_allows_open_files(files_of_qt); // if not, the next call tries again: files may be closed by then
     void* const open = tried ? load_companion(qt_companion, "zalvor_open_backend") : nullptr;
     backend* const opened = open ? reinterpret_cast<decltype(&zalvor_open_backend)>(open)(our_half) : nullptr;
     too_limited = !tried || (open && !opened);

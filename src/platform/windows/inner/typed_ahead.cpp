@@ -141,7 +141,7 @@ template <class... Kind> bool is_one_of(const raw_input& raw) {
     return (std::holds_alternative<Kind>(raw.what) || ...);
 }
 
-// Of one behind a dialog the user has nothing: he stays in that, unless it is about to close.
+// A window behind a dialog takes no press, and the user stays in the dialog, unless that may be about to close.
 place_id place_of_press(window_id top_level, window_id control) {
     const place& now = at(here);
     if (top_level_of(here) == top_level && now.control == control) return here;

@@ -157,6 +157,7 @@ constexpr service services[] = {
 static_assert(std::ranges::is_sorted(services, {}, &service::number),
               "ibeam_services.inc is in the order of the numbers");
 
+// These lists are in the order of the numbers, too: `holds` searches by bisection.
 constexpr std::int32_t withdrawn[] = {19,   101,  155,  701,  1060, 1100, 1113, 2040, 3000, 3001, 3007,
                                       3400, 3401, 3402, 3403, 4008, 5046, 7159, 7160, 7161, 16807};
 constexpr std::int32_t unsupported[] = {73, 75, 3011, 4000, 4001, 4002, 4007, 4010, 4011, 4012, 4013, 14671, 39000};
