@@ -10,8 +10,8 @@
 
 namespace zalvor {
 
-// Calls visit(leaf) for the leaves of a value, in order, until it answers false. A leaf is whatever is no nested array:
-// those of (1 2)('ab'3) are 1 2, 'ab' and 3. The visitor allocates nothing.
+// Calls visit(leaf) for the leaves of a value, in order, until it answers false. A leaf is anything but a nested array:
+// (1 2)('ab'3) has the leaves 1 2, 'ab' and 3. The visitor allocates nothing.
 template <class Visitor> void prim_dfs_leaves(held root, Visitor&& visit) {
     struct level {
         const held *next, *end;

@@ -81,8 +81,8 @@ void read_left(std::vector<std::int64_t>& others) {
     }
 }
 
-// Writes the result row by row. A cell is what lies below the axis at one place along it. The cell of a row that has
-// only one serves for every amount.
+// Writes the result row by row. A cell is what lies below the axis at one place along it. Where a row has only one
+// cell, every amount takes that one.
 template <class Cell, class Amounts>
 void write_rows(Amounts amount, word amounts, word rows, word row_length, bool expand, Cell cell) {
     for (word row = 0; row < rows; ++row) {

@@ -19,7 +19,7 @@ space_record* oo_class_of_space(const space_record* space);                  // 
 bool oo_derives_from(const space_record* derived, const space_record* base); // or is the same
 bool oo_class_in_chain(const space_record* instance, const space_record* class_or_interface);
 
-// `list` is a field of the holder, where a list of class_links begins. One that leads to the target becomes the first.
+// `list` is a field of the holder, where a list of class_links begins. A new link to the target becomes its first.
 void oo_push_link(const slot& holder, held* list, held target);
 
 template <class Visit> void ws_each_block_in_use(Visit visit) { // nothing may be allocated meanwhile

@@ -35,8 +35,8 @@ struct chosen_constructor {
 
 word item_count_of_argument() { return reg.right->is_array() ? reg.right->item_count() : 1; }
 
-// The constructor for ⎕NEW Class or ⎕NEW Class argument. A class that has constructors of its own uses one of these. A
-// class that has none takes that of its base, but only when there is no argument.
+// The constructor for the argument, or for none. A class that has constructors of its own uses one of these. A class
+// that has none takes that of its base, but only when there is no argument.
 chosen_constructor oo_choose_constructor(const class_level* level, held argument) {
     for (; level; level = level->next()) {
         constructor_choice choice(argument);

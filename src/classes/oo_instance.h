@@ -34,7 +34,8 @@ held oo_create_instance(const slot& of_class);
 held oo_create_instance(const slot& of_class, const instance_plan& plan); // one that found nothing hidden
 void oo_build_instance_levels(const slot& instance);                      // it has none, and no name is localised
 
-// Without instances that have a destructor nobody can tell when an array goes. Some may have been there and gone.
+// Whether the workspace has had an instance with a destructor. If not, nobody can tell when an array is freed, and the
+// bytecode executor may do that early.
 inline bool oo_has_destructors = false;
 void oo_ws_event(ws_event event); // another workspace may bring some
 

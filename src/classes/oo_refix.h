@@ -16,7 +16,7 @@ inline void oo_add_pair(held_list& pairs, held old, held fresh) {
 
 // Whoever refers to the old spaces refers to the new ones afterwards, and instances get what their new classes say.
 // When that fails, the old ones are back. `merged` is for namespaces of which only the functions were replaced. In its
-// pairs the new space comes first, since that goes: the one that had the name stays, with the new functions.
+// pairs the new space comes first, since it is the one that goes: the old one stays, with the new functions.
 void oo_refix_classes(held_list& replaced, held_list& merged);
 void oo_renew_instances(held_list& changed_classes); // only instances, when :Include has brought new functions
 

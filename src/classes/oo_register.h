@@ -18,6 +18,8 @@ void oo_renew_triggers();
 
 // The property of that name in the current table, which is made with the flags unless it is there.
 symtab_entry* oo_fix_property_cell(std::u16string_view name, word flags);
-void oo_fix_attach_accessor(std::u16string_view property_name, const slot& function); // as what it says: get, set …
+
+// The function gets the property from now on, or sets it, checks it and so on, as its attributes say.
+void oo_fix_attach_accessor(std::u16string_view property_name, const slot& function);
 
 } // namespace zalvor

@@ -87,7 +87,7 @@ struct idiom_row {
 extern const std::array<idiom_row, idiom_count> idiom_rows;
 const idiom_row& sysfn_idiom_row(unsigned number); // NONCE ERROR beyond the table
 
-// What the token to the left of a phrase is to it, as far as the token alone can tell.
+// What the token at `code`, to the left of a phrase, is to the phrase, as far as the token alone can tell.
 enum class phrase_neighbour { no_argument, name, argument_or_function, takes_operand };
 phrase_neighbour tok_phrase_neighbour(const std::uint8_t* code);
 bool idiom_suits(idiom_use use, phrase_neighbour left); // true for a name: what it stands for is known only later

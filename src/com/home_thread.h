@@ -13,7 +13,7 @@ bool com_is_at_home();                                  // the calling thread
 bool com_do_at_home(const std::function<void()>& work); // false: nobody is there any more
 void com_tell_home(std::function<void()> work);         // and go on
 
-void com_serve_others(double seconds); // waits while other programs call our objects; negative: for ever
+void com_serve_others(double seconds); // waits so long, and other programs can call our objects; negative: for ever
 
 constexpr auto com_nobody_at_home = std::int32_t(0x80010108); // RPC_E_DISCONNECTED
 

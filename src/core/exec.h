@@ -45,8 +45,8 @@ enum class dotted_step {
 };
 answer<token_state> exec_dotted_reference(dotted_step step);
 bool exec_more_segments();  // the value that comes is a segment of a dotted reference, and not the last one
-bool exec_operator_waits(); // for an operand, which would come from the left
-bool exec_at_statement_start(const std::uint8_t* token); // a ⋄ or whatever else stands to the left of one
+bool exec_operator_waits(); // what has been read begins with an operator: a function to its left is its operand
+bool exec_at_statement_start(const std::uint8_t* token); // it is a ⋄, a { or what else stands before a statement
 
 // Application. from_executor: the call stands in the statement being reduced.
 action exec_apply_function(bool from_executor);

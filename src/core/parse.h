@@ -65,11 +65,11 @@ inline void exec_result_to_right() {
     exec_let_function_wait();
 }
 
-// Both are about primitives that answer their own argument, as ,m does. If m is a file's array, from ⎕MAP, only ⊢ ⊣
-// and ⊃ are to hand over that array itself. `function` has just made the result.
-void exec_own_result(word function); // before ←: x←,m gives x a copy
-// At any time: if assigning items would change the file, the result becomes a copy. Otherwise the file is looked at, so
-// that a damaged one has its error here.
+// These two come after a primitive that may have answered its own argument, as ,m answers the vector m. If m is the
+// array of a mapped file (⎕MAP), x←⊢m gives x that array itself, and so do ⊣ and ⊃; but x←,m gives x a copy.
+void exec_own_result(word function); // before ←
+// After each application: the array of a file that may be written to is copied. Any other is looked at, so that a
+// damaged file has its error here.
 void exec_leave_file(word function);
 bool exec_takes_shortcuts();     // nobody watches the functions one by one
 bool exec_change_own_array();    // x←x,y and its kin, when ← has been read: done where the array lies

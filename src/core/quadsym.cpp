@@ -223,7 +223,7 @@ int sysfn_entry_class(const symtab_entry* entry) {
         return exec_is_cell(entry->value) && entry->value->subtype() == indirect::gui_event ? an_event : 0;
     const bool is_field = (entry->type & (entry_mark::field | symtab_entry::localised)) == entry_mark::field;
     if (is_field && entry->value) return a_field;
-    // In the code of a class, its constructors, destructors and accessors are no names.
+    // Within a class, ⎕NC is 0 for constructors, destructors and accessors: nobody calls them by name.
     if (reg.previous_space && oo_function_flags(entry->value) & member_flag::never_called_by_name) return 0;
     return value_subclass(entry->value, 10 * int(entry->classified()));
 }

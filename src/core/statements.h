@@ -17,8 +17,8 @@ void si_open_statement_list();           // of the line whose last separator is 
 action si_run_statement(unsigned index); // of the list on top
 action si_run_next_statement();          // likewise; none is left: the list goes
 action si_end_statement();               // shows its value, unless it is the last, and runs the next
-// Where a statement starts for a jump that leads to it. :Else begins with a token that ends the clause above, which is
-// only for who comes from there.
+// Where a statement starts when a jump leads to it. In the condition of an :ElseIf or a :Case the token clause_end runs
+// first: it is for code that comes from the clause above, and a jump skips it.
 std::uint8_t* si_skip_clause_marker(std::uint8_t* start);
 unsigned exec_line_of_offset(const code_pocket* code, word offset); // the line that holds a token
 action si_show_value();                                             // the result of a statement that nobody uses

@@ -21,7 +21,7 @@ struct net_composition {
 };
 std::optional<net_composition> net_take_apart(const std::u16string& name); // nothing: it is a plain one
 
-// The same for a type's namespace that came from a file, or whose AppDomain has gone. 0: it has no type.
+// For a type's namespace that came from a file, or whose AppDomain has gone: finds the type anew. 0: there is none.
 word net_find_type_again(const slot& space);
 void net_ws_event(ws_event event); // what comes from a file finds its types anew
 std::vector<std::u16string> net_completion_names(std::u16string_view beginning); // of types and .NET's namespaces

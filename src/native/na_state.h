@@ -50,7 +50,7 @@ class na_call_state {
 bool na_is_guarded(); // a native function is running on this thread
 
 // These may only be called while a native function is running. They jump out of it, and its call ends with an error.
-[[noreturn]] void na_raise_in_native(std::exception_ptr& error); // with this one, from a function of ours
+[[noreturn]] void na_raise_in_native(std::exception_ptr& error); // with this one: a function of ours has failed
 void na_call_filter();                  // after a machine fault. Returns if the settings don't allow to go on after one
 [[noreturn]] void na_end_faulty_call(); // the same, whatever the settings say
 

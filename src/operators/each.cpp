@@ -25,11 +25,12 @@ each_frame* frame() { return si_top<each_frame>(); }
 
 bool has_items(const slot& s) { return s.empty() || s->item_count() != 0; }
 
-// Scalar functions reach every item by themselves. Some have but one scalar form: ?y ⎕C y ~y, and x≠y.
+// Scalar functions reach every item by themselves. Their tokens go from + to ≠. Some have but one scalar form:
+// ?y ⎕C y ~y, and x≠y.
 bool reaches_items(held operand) {
     static const held maps_case = held::immediate(sysfn_function_code(u"C"));
     if (operand == held::immediate(token::roll) || operand == maps_case) return reg.left.empty();
-    if (!operand.is_immediate() || operand.bits > token::not_equal) return false; // scalar ones go from + to ≠
+    if (!operand.is_immediate() || operand.bits > token::not_equal) return false;
     if (operand.bits == token::tilde || operand.bits == token::not_equal)
         return reg.left.empty() == (operand.bits == token::tilde);
     return operand.bits >= token::plus;

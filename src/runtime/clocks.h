@@ -16,6 +16,7 @@ double rt_timer_seconds(timer_kind kind); // `none` stands still
 struct timer_precision {
     double resolution, tick;
 };
-std::optional<timer_precision> rt_timer_resolution(timer_kind kind, double milliseconds); // nothing: it doesn't move
+// Tries the timer out for so long. Nothing: it doesn't move.
+std::optional<timer_precision> rt_timer_resolution(timer_kind kind, double milliseconds);
 
 } // namespace zalvor

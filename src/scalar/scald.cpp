@@ -171,7 +171,7 @@ action scal_dyadic(unsigned code) {
             if (answered) l.result->items()[l.next++] = reg.result.give();
             if (l.next < l.count) break;
             reg.result.take(l.result);
-            // 1 'a' is nested, but 1 'a'=1 2 is simple. Other functions refuse characters.
+            // 1 'a' is stored as a nested array, but 1 'a'=1 2 has only numbers. Other functions refuse characters.
             if (l.references || l.code == scal_zero || l.code == token::equal || l.code == token::not_equal)
                 pock_simplify(reg.result);
             levels.pop_back();

@@ -1,5 +1,4 @@
-// Dyadic scalar functions of two simple arrays or numbers: arguments in reg.left and reg.right, result in
-// reg.result.
+// Dyadic scalar functions of two simple arrays or numbers: arguments in reg.left and reg.right, result in reg.result.
 #pragma once
 
 #include "scalar/scal.h"

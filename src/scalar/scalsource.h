@@ -15,8 +15,8 @@ class scal_source {
 
     scal_source(const slot& array, element_type wanted, word first = 0); // the item from which on it is read
     bool converts() const { return !direct && !single; }
-    // Those from `start` on, which counts from the array's first item. If it converts, each call must go on where the
-    // last one ended, and gets a stretch at most.
+    // The items from `start` on, counted from the array's first one. If it converts, each call must go on where the
+    // last one ended, and ask for a stretch at most.
     const void* items(word start, word count);
 
   private:

@@ -16,8 +16,8 @@ class space_contents {
   public:
     explicit space_contents(space_record* space); // with what lies in it
 
-    // These spaces, each of which the caller holds once, and all that they refer to and no name leads to. Beyond so
-    // many pockets the walk gives up, and nothing counts as garbage.
+    // These spaces, each of which the caller holds once, and all spaces to which they refer and no name leads. Beyond
+    // so many pockets the walk gives up, and nothing counts as garbage.
     space_contents(std::span<space_record* const> spaces, std::int64_t most_pockets);
 
     std::int64_t size() const { return std::int64_t(outside_.size()); }

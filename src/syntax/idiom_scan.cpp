@@ -46,7 +46,7 @@ std::optional<idiom_cursor::found> idiom_cursor::longest_idiom() const {
         const std::size_t tokens = tokens_that_spell(row.text);
         if (tokens <= longest) continue;
         longest = tokens;
-        // The marker of a direct function such as {⍵[⍋⍵]} lies inside its braces, and begins after the {.
+        // In {⍵[⍋⍵]} the marker stands before the }, and what it marks begins behind the {.
         best = {number, back(row.use == idiom_use::body ? tokens - 1 : tokens).start};
     }
     return best;

@@ -1,4 +1,4 @@
-// Recognising idioms such as ⍴⍴ while a line is scanned, which puts a marker behind their tokens. The latest tokens are
+// Recognising idioms such as ⍴⍴ while a line is scanned: a marker goes behind their tokens. The latest tokens are
 // remembered as they were spelt, and compared with the idioms' texts from the end.
 #pragma once
 

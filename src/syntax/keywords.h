@@ -31,7 +31,7 @@ enum keyword : std::uint8_t {
     case_list,
     end_select = 18,
     end,
-    until_and = 21, // an :AndIf or :OrIf that belongs to :Until
+    until_and = 21, // these two: an :AndIf and an :OrIf behind :Until
     until_or,
     go_to,
     return_,

@@ -1,4 +1,4 @@
-// The line name table, reg.name_table, to whose items the tokens of a line refer by number. And what the tokens of a
+// The line name table, reg.name_table: the tokens of a line refer to its items by number. And what the tokens of a
 // header say about its function.
 #include "codes/sysname.h"
 #include "memory/heap/memory1.h"

@@ -29,7 +29,7 @@ template <class Char> class field_reader {
         return std::find_if(from, end_, [](Char c) { return c != ' '; });
     }
 
-    // Where the field that begins here ends. Where blanks are separators among others, only the last of several blanks
+    // Where the field that begins here ends. If blanks are separators among others, only the last of several blanks
     // separates, and none does that stands before another separator: ' ,'⎕VFI'1  2 , 3' finds three fields.
     const Char* field_end() const {
         if (!separators_) return std::find(at_, end_, ' ');

@@ -17,7 +17,8 @@ std::uint32_t hash_bytes_mul(std::uint32_t seed, byte_run bytes);
 std::uint32_t hash_bytes_crc(std::uint32_t seed, byte_run bytes);  // filled up with zeros to whole words of 32 bits
 std::uint32_t hash_stream_crc(std::uint32_t seed, byte_run bytes); // not filled up
 
-enum class hash_variant : unsigned { usual, crc, portable }; // the first two do the same, but reports tell them apart
+// usual and crc do the same. Only itix_operation::plan tells which of them was asked for.
+enum class hash_variant : unsigned { usual, crc, portable };
 bool hash_has_crc(); // the processor's instruction, which the two hashes above need
 inline bool hash_uses_crc(hash_variant variant) { return variant != hash_variant::portable && hash_has_crc(); }
 
@@ -32,7 +33,7 @@ byte_run lookup_bytes(const pocket* array, element_type type, std::vector<std::u
 // Open addressing, in the items of a vector of int32: a slot holds the first position of a cell.
 class lookup_table {
   public:
-    // A power of 2, but when it is to be small (see itix_tuning_switches). LIMIT ERROR where positions don't fit.
+    // A power of 2, unless it is to be small: see itix_tuning_switches. LIMIT ERROR when positions don't fit.
     static word size_for(word cells, bool small = false);
 
     lookup_table(pocket* slots, std::int32_t empty)

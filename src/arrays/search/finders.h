@@ -13,9 +13,9 @@ class cell_finder {
     virtual ~cell_finder() = default;
     virtual void find(word first, word count, word* positions) const = 0; // see cell_search::find
 
-    // Table and sought cells are one array here, and nothing has been entered yet. Marks each cell that is equal to
-    // none before it, and numbers the kinds: for 'abac' the bits are 1 1 0 1, and the numbers 0 1 0 2.
-    // Nobody wants the numbers if `kind_of` is null.
+    // Table and sought cells are one array here, and nothing has been entered yet. Marks each cell that is equal to no
+    // marked one before it, and numbers the kinds: for 'abac' the bits are 1 1 0 1, and the numbers 0 1 0 2. `kind_of`
+    // may be null.
     virtual void mark_first(std::uint8_t* bits, std::uint32_t* kind_of) = 0;
 
     // Finders that have a table: cells from `first` on are entered after those before them, or taken out again.
@@ -43,8 +43,8 @@ struct value_range {
 
 enum class table_state { empty, kept };
 
-// Where the one sought array lies in a list of arrays, or table_cells. The list has a hash table from an earlier
-// search, with its first `entered` arrays: those behind them are entered now.
+// Where the one sought array lies in a list of arrays; `table_cells` if it isn't there. The list has a hash table from
+// an earlier search, with its first `entered` arrays: those behind them are entered now.
 word find_in_kept_list(const cell_lists& lists, const scal_mode& mode, word entered);
 // How long a hash table for so many cells has to be at least.
 inline word places_for(word cells) { return std::bit_ceil(cells + cells / 2 + 1); }

@@ -31,7 +31,7 @@ namespace zalvor {
 // Characters and numbers never meet.
 bool items_may_agree(const slot& a, const slot& b);
 
-// The type in which items of both arrays are compared. Floats that are all whole numbers become integers before.
+// The type in which items of both arrays are compared. Floats that are all whole numbers become integers first.
 element_type items_common_type(const slot& a, const slot& b, const scal_mode& mode);
 void items_bring_to(slot& s, element_type type);
 

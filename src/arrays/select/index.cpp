@@ -58,7 +58,7 @@ struct selection {
         for (unsigned i = 0; i < runs; ++i) run_at[i].stride = word(std::int64_t(run_at[i].stride) / size);
         offset /= cell;
     }
-    // The numbers in the lists begin at the origin. From here on the offset makes up for that.
+    // The numbers in the lists count from the origin. From here on the offset makes up for that.
     void count_from(word origin) {
         for (unsigned i = 0; i < runs; ++i)
             if (run_at[i].list) offset -= origin * run_at[i].stride;

@@ -443,8 +443,8 @@ class change_log {
     held_list gone_;
 
   public:
-    // Only one item is stored. That undoes itself and needs no note, unless the item lies in a scalar: then the arrays
-    // around it change as well.
+    // Only one item is stored. If that fails, iass_store_one has undone it, and no note is needed. But an item of a
+    // scalar gets one, since the arrays around that change as well.
     const bool one_item;
 
     explicit change_log(bool one_item) : one_item(one_item) {}

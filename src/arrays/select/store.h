@@ -28,17 +28,17 @@ class lent_value {
 // LENGTH ERROR unless the value has one item or the shapes agree, axes of length 1 left out.
 void iass_check_conform(unsigned rank, const word* shape, const slot& value);
 
-// x,←v, or with `rows` x⍪←v: the items go behind the others, mostly without moving these. False, and nothing has
-// changed, when the array or the value has no items, when they don't fit, or when the result would have another rank or
-// type.
+// x,←v for a vector, or with `rows` x⍪←v: the items go behind the others, mostly without moving these. False, and
+// nothing has changed, for other arrays, when x or v has no items, when they don't fit, or when x would get another
+// rank or type.
 bool iass_append(slot& array, slot& value, bool rows);
 
 // The items go in front of a vector of several items, which move up in their block: x,⍨←v. False, and nothing has
 // changed, when the array is no such vector, or of a type that they don't fit.
 bool iass_prepend(slot& array, slot& value);
 
-// x↓⍨←n for the first items of a vector, done where it lies. False, and nothing has changed, when others hold it,
-// when less than two items stay, or when those would be a simple array.
+// x↓⍨←n for the first items of a vector, done where it lies. False, and nothing has changed, when others hold it, when
+// it is boolean, when less than two items stay, or when those of a nested array would be a simple one.
 bool iass_drop_first(slot& array, const slot& amount);
 
 // x↓⍨←n: the major cells that stay when some go at the end and several items remain; otherwise 0.
@@ -53,12 +53,12 @@ void iass_simplify(slot& array, word position);
 // Stores many items into an array. The constructor does what may fail: it brings the items and the array to one type.
 // Then they can be written.
 //
-// One thing may fail later. A nested array that gets only simple scalars becomes a simple array, and there may be no
-// room for it. So simple scalars change places with the items that were there, and in that case change back.
+// One thing may fail later: a nested array that has only simple scalars by then becomes a simple array, for which there
+// may be no room. So simple scalars change places with the items that were there, and change back if that fails.
 class item_store {
     slot& array_;
     temp_entry before_;         // the old array, if it isn't changed where it lies
-    bool keeps_nested_ = false; // the first new item is no simple scalar, so nothing needs to change back
+    bool keeps_nested_ = false; // by the first new item, which is no simple scalar
 
     template <class EachPlace> void store_nested(EachPlace each_place) {
         const bool single = items->item_count() == 1;
@@ -78,7 +78,7 @@ class item_store {
     template <class EachPlace> void put_items(word last_place, EachPlace each_place) {
         if (keeps_nested_) {
             store_nested(each_place);
-            return iass_simplify(array_, last_place); // another item may have taken the place of the first
+            return iass_simplify(array_, last_place); // a later item may have taken the place of the first
         }
         const auto exchange_items = [this](auto& places) {
             places([to = array_->items(), from = items->items()](word at, word n) { std::swap(to[at], from[n]); });

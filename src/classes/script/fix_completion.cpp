@@ -99,7 +99,8 @@ void oo_fix_update_functions(fix_frame& fix) {
         const temp_entry info{pock_share(fix.kept[i].as<space_record>()->class_info)};
         fix.before.note(info, oo_info(fix.kept[i].as<space_record>())->source);
         pock_install(oo_info(fix.kept[i].as<space_record>())->source, oo_info(fix.space(i))->source);
-        if (has_classes) oo_add_pair(fix.merged, fix.spaces[i], fix.kept[i]); // for its classes
+        // New classes lie in the new space, and are to lie in the one that stays.
+        if (has_classes) oo_add_pair(fix.merged, fix.spaces[i], fix.kept[i]);
         pock_install(fix.spaces[i], fix.kept[i]);
     }
 }

@@ -73,8 +73,8 @@ void introduce_siblings(fix_frame& fix) {
     }
 }
 
-// Which names a definition knows. If two want one name the first gets it: what the definition contains, what stands
-// beside it, a class itself and what is around it, and then what lies deeper inside.
+// Makes the names by which definitions know each other. Of namesakes a definition knows the first in this order: those
+// that it contains, those beside it, then (only a class) itself and those around it, and last those deeper inside.
 void oo_fix_link_definition_names(fix_frame& fix) {
     const std::vector<definition_record>& all = fix.definitions;
     const auto link = [&](std::size_t in, std::size_t to) {

@@ -16,10 +16,10 @@ struct fix_flags {
     bool required_file = false; // names that have values keep them
     bool unbound = false;       // the outermost definition takes no name
     bool with_errors = false;   // a definition with errors is kept, though it makes no instances
-    // Decides in place of `with_errors`, if it is set and the script has errors: asked once all has been read and run.
-    // If the script isn't to be kept, names get back the values that they had before.
+    // If there is one, it decides about a script with errors in place of `with_errors`. It is asked once all has been
+    // read and run, if the script can be kept at all. If it isn't kept, names get back the values that they had.
     std::function<bool()> asks_to_keep_errors = {};
-    bool late_binding = true;    // bases and the like may be missing until the class is used
+    bool late_binding = true;    // a base or an :Include may be missing until the class is used
     bool link = true;            // what comes from a file keeps a link to it
     bool only_functions = false; // what is there keeps its values: no statement runs
 };

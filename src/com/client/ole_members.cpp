@@ -278,7 +278,7 @@ action ole_method_call() {
     if (reg.left && rows.method) gui_check_object_name(reg.left.value); // of the object that it gives
     const bool is_plain = !reg.left && reg.right && reg.right->is_array() && reg.right->is_simple_scalar();
     temp_entry arguments{is_plain ? pock_share(reg.right.value)
-                                  : com_argument_list(reg.right, rows.any())}; // by the object's own ⎕WX
+                                  : com_argument_list(reg.right, rows.any())}; // by the object's ⎕WX, still current
     const in_callers_space names(si_top());
     if (has_left) { // the new value of a property
         temp_entry longer{pock_new(element_type::nested, 1, arguments->item_count() + 1)};

@@ -19,14 +19,14 @@ namespace zalvor {
 
 struct abandoned_calls {
     std::mutex lock;
-    served_request served;            // the innermost call that runs
-    unsigned changes = 0;             // how often `served` has changed
-    unsigned interrupts = 0;          // rt_interrupts as it began; a later interrupt by the user changes that number
-    caller_id started_for = 0;        // see link_starts_for
-    bool is_interrupted = false;      // we have interrupted it, since its caller has given it up
-    bool somebody_insists = false;    // the thread of insist() runs
-    std::set<caller_id> gone;         // callers who died while a call of theirs ran: `served`, or one around it
-    std::set<served_request> stopped; // calls that were given up; they run, or are still to come
+    served_request served;                // the innermost call that runs
+    unsigned changes = 0;                 // how often `served` has changed
+    unsigned interrupts = 0;              // rt_interrupts when `served` began; the user's next interrupt changes that
+    caller_id started_for = 0;            // see link_starts_for
+    bool is_interrupted = false;          // we have interrupted `served`, since its caller has given it up
+    bool somebody_insists = false;        // the thread of insist() runs
+    std::set<caller_id> gone;             // callers who have died: `served`, or a call around it, may be theirs
+    std::set<served_request> stopped;     // calls that were given up; they run, or are still to come
     std::map<caller_id, open_file> lines; // the second streams, which bring numbers of calls to stop
     std::vector<asked_request*> asked;    // our own requests that wait for their answers, the innermost last
 

@@ -99,6 +99,6 @@ class object_link : public object_exchange, public std::enable_shared_from_this<
 // interrupted the wait. The interrupt is still pending then, for whoever has called.
 bool link_await(const std::function<bool()>& done, double seconds = -1);
 
-inline void (*link_has_ended)() = nullptr; // one of them; told while it does
+inline void (*link_has_ended)() = nullptr; // called for each link that ends
 
 } // namespace zalvor

@@ -20,7 +20,7 @@ com_found link_create_for_caller(const std::string& name_or_id, gui_instance_mod
 
 // Programs that have called this session.
 caller_id link_take_caller(open_file stream);                 // serves the one at the other end from now on
-bool link_callers_have(bool (*wanted)(const zalvor_object*)); // whether any holds an object that passes the test
+bool link_callers_have(bool (*wanted)(const zalvor_object*)); // whether any holds an object of ours that is wanted
 bool link_all_callers_have_gone();                            // false, too, when nobody has called yet
 
 } // namespace zalvor

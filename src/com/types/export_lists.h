@@ -1,6 +1,6 @@
 // Which functions and variables of an OLEServer other programs see, how they were declared, and its events; likewise
 // what was declared of an OLEClient's members. The object keeps the arrays by which a program has declared all this, so
-// that they are saved and copied with it. `tlib_library& names` has the interfaces and enumerations that they
+// that they are saved and copied with it. `names` is the library of the interfaces and enumerations that declarations
 // may mention.
 #pragma once
 

@@ -12,7 +12,7 @@ namespace zalvor {
 const std::vector<tlib_library_ref>& tlib_loaded_list();
 // Adds what was read, and answers it. But if one with its id and version is known already, that is the answer.
 tlib_library_ref tlib_find_or_load(tlib_library_ref read);
-// Takes the place of one with the same id and version: an object may describe itself anew.
+// Adds what an object has told, in place of one with the same id and version: it may describe itself anew.
 void tlib_load_latest(const tlib_library_ref& told);
 tlib_library_ref tlib_find_loaded(std::u16string_view name_or_id);
 

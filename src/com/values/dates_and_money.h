@@ -1,4 +1,5 @@
-// Dates, amounts of money and decimals, as objects exchange them.
+// Dates, amounts of money and decimals, as objects exchange them. A date is a number of days since the beginning of 30
+// December 1899, and an amount a whole number of ten-thousandths.
 #pragma once
 
 #include "com/component.h"

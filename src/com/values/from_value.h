@@ -9,8 +9,8 @@
 
 namespace zalvor {
 
-// One reference; the value stays the caller's. `declared` is its type by the description of the object that
-// gave it. That may tell more than the value itself: that a number is a colour, for example.
+// One reference; the value stays the caller's. `declared` is the type that a type library or a class gives for it.
+// That may tell more than the value itself: that a number is a colour, or that a text stands for numbers.
 held com_variant_to_array(const zalvor_value& value, const tlib_type* declared = nullptr);
 
 enum class substitute : unsigned { of_nothing = 1, of_unconvertible }; // what 2041⌶ sets

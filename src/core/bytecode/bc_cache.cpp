@@ -34,7 +34,7 @@ unsigned home_of(held code, word body) {
 }
 
 // Names that programs may look for among the local ones of their callers, and names that callers have kept in cells,
-// where they are hidden from them.
+// where no other program finds them.
 std::set<std::u16string, std::less<>> sought_names, hidden_names;
 bool any_name_is_sought = false;
 

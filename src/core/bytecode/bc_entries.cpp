@@ -101,8 +101,8 @@ struct rest_afterwards {
     ~rest_afterwards() { bc_rest(); }
 };
 
-// bc_call has declined, since the argument doesn't fit the header of a defined function: f(a b) got three items, say.
-// So the function is called with a frame, and finds all in the registers again.
+// bc_call has declined after all: the argument doesn't fit the header of a defined function, say, like three items for
+// f(a b). So the function is called with a frame, and finds all in the registers again.
 answer<bool> take_call_back() {
     reg.function = std::exchange(bc.cells[outside::function], bc_none).boxed();
     reg.right.value = bc_box(std::exchange(bc.cells[bc_window::omega], bc_none));

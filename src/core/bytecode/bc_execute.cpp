@@ -260,8 +260,8 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
     else                                                                                                               \
         OR_DECLINE(combine() || bc_apply_scalar(in, w));                                                               \
     break
-    // What an instruction lets go of may have a destructor, which runs before the next token. The second of these is
-    // for when `in` stands behind that instruction already.
+    // What an instruction lets go of may have a destructor, which runs before the next token. GO_ON_AFTER_CALL is for
+    // when `in` stands behind that instruction already.
 #define AFTER_RELEASE()                                                                                                \
     if (rt_attention.deferred && in->next_token != 0) [[unlikely]]                                                     \
         return stop_behind(in, a);                                                                                     \

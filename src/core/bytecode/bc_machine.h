@@ -186,9 +186,9 @@ struct bc_operands {
 };
 bc_operands bc_operands_of(const bc_activation* a); // empty unless it is the call of a direct operator
 held bc_tokens_of(const bc_activation* a);
-void bc_come_back(bc_activation* callee); // to its caller's space
-void bc_show_hidden(bc_activation* callee); // the names that it `hides` are in force again
-void bc_switch_back();                      // `running` and `scope` are the same again
+void bc_come_back(bc_activation* callee);                             // to its caller's space
+void bc_show_hidden(bc_activation* callee);                           // the names that it `hides` are in force again
+void bc_switch_back();                                                // `running` and `scope` are the same again
 const bc_routine* bc_callee(const bc_instruction* call, held called); // null: it needs a frame, wherever it is called
 // False: the call needs a frame. Otherwise the callee is on top, or has taken its caller's place.
 bool bc_call(const bc_instruction* call);
@@ -196,7 +196,7 @@ bool bc_call_inner(const bc_instruction* call);
 bool bc_call_external(const bc_instruction* call); // it has answered already
 bool bc_new_space(const bc_instruction* in);
 bool bc_new_instance(const bc_instruction* in);
-bool bc_new_instance(const bc_instruction* in, const bc_list_item* pair); // ⎕NEW c x, where c x is never made
+bool bc_new_instance(const bc_instruction* in, const bc_list_item* pair); // ⎕NEW c x: no strand is made
 void bc_construct(const bc_instruction* call); // calls the constructor of the instance just made
 // By ¨ ⍣ or /: it begins anew, in its own place, with the next arguments. False: it has to return.
 bool bc_call_again(bc_activation* callee, bc_operand answer);

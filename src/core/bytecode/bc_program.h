@@ -34,25 +34,25 @@ enum class bc_op : std::uint8_t {
     copy,
     replace, // copy into a cell that has a value
     drop,
-    let_go,  // of the array y, if none of the names in `list` is a function now
+    let_go,  // y, an argument, goes before the call ends, unless a name in `list` is a function: see bc_last_uses.h
     literal, // the constant `name`
     zilde,
-    variable, // `name`
-    member,   // `path`
-    variable_to_change,
-    setting,         // the system variable `name`
-    system_constant, // the niladic one `name`
-    class_of_alpha,
-    pick_space,    // x⊃y, ⊃y or with the flag ⊃⌽y; it declines unless that is one
-    function_name, // or operator: `function` is its role
-    niladic_name,  // also a property; a call without arguments follows
-    closure,       // of the routine `target`, whose closing brace is at `function`
-    function,      // the form `list`
-    operand,       // ⍺⍺ or ⍵⍵ by `name`; flag: it is a function
-    part,          // `function` of the composition that runs
-    need_value,    // x has one, and it needs no looking into
+    variable,           // `name`
+    member,             // `path`
+    variable_to_change, // in x+←1: the value that x has so far. A `store` follows
+    setting,            // the system variable `name`
+    system_constant,    // the niladic one `name`
+    class_of_alpha,     // ⎕NC'⍺'
+    pick_space,         // x⊃y, ⊃y or with the flag ⊃⌽y; declines unless the item is a namespace
+    function_name,      // or operator: `function` is its role
+    niladic_name,       // also a property; a call without arguments follows
+    closure,            // of the routine `target`, whose closing brace is at `function`
+    function,           // the form `list`
+    operand,            // ⍺⍺ or ⍵⍵ by `name`; flag: it is a function
+    part,               // `function` of the composition that runs
+    need_value,         // declines if x is empty, as a missing ⍺ is, or a space_ref
     need_array,
-    need_small, // an idiom's routine is worth its while for anything larger; flag: but for vectors
+    need_small, // declines if x or y is large: an idiom's own routine is quicker then. flag: y may be a long vector
     strand,     // of the operands in `list`
     index,      // x[list]
     // Functions. `function` is a code; f holds any other.
@@ -70,18 +70,19 @@ enum class bc_op : std::uint8_t {
     derived,   // the form `list`
     execute,   // ⍎y, where that is a text of numbers
     // Up to here an instruction calls nobody and changes no variable.
-    call,        // f
-    call_inner,  // the routine `target`: braces, or with the flag ∇
+    call,       // f
+    call_inner, // the routine `target`: braces, or with the flag ∇
+    // The instructions of a repeated call stand side by side, in the order that bc_repeats.cpp tells.
     each_begin,  // `to` collects, the cell after it counts; the call that follows is `repeated`. flag: of vectors only
     each_next,   // goes back by one instruction, or to `target`
     power_begin, // likewise, as often as the operand in `list` says; the cell after the next has the latest answer
     power_next,
-    until_next,   // f⍣g: the latest answer x takes the place of y, and it begins again `target` further, unless `to`
-                  // holds
+    until_next,   // f⍣g: ends if `to`, the answer of g, is 1. Otherwise x, the answer of f, takes the place of y, and
+                  // `target` leads back to the call of f
     reduce_begin, // f/: the cell after `to` counts the items to come, the next has the latest answer. A primitive has
                   // done it all, and the count is empty
     reduce_next,
-    beginning,   // f\ : as reduce_begin, for the item that the answers so far lead to and those before it
+    beginning,   // f\ : begins f/ of the first items of y: of one, then of two, and so on
     cells_begin, // by `function`, one of ⌸ ⍤ ∘. and / : the call that follows is for each group, cell or pair. If there
                  // is no need to call, it goes on at `target`
     cells_end,   // mixes the answers of ⌸ and ⍤
@@ -151,7 +152,7 @@ enum class bc_op : std::uint8_t {
     need_arguments, // of the call that follows
     more_items,     // :For: whether there is another; the cells at `target` count the passes
     loop_item,
-    stored, // any other of its operations, by the opcode in `function` that those two have as well
+    stored, // any other operation of stored bytecode. `function` is its opcode, as in the two before this
 };
 
 constexpr bool bc_only_computes(bc_op op) { return op < bc_op::call; }
@@ -178,7 +179,7 @@ struct bc_instruction {
     mutable std::uint16_t cached = 0; // where the callee's program was found last; how often a queue has moved up
     bc_cell own = bc_window::nothing;
     bool ends_statement = false;
-    std::uint8_t next_token = 0; // how far on the work for another token begins; 0: not right behind this
+    std::uint8_t next_token = 0; // how far on the next token's work begins; 0: what follows still belongs to this token
     std::uint32_t target = 0, list = 0, path = bc_nowhere, point = 0;
     std::int32_t goes_on = 0; // of a short form: how far from it
     bc_value constant{};      // stands in the window's cell of that name
@@ -245,7 +246,7 @@ struct bc_path {
     std::uint16_t first = 0; // that name or cell, or where the pick ends
     std::vector<std::uint16_t> names{};
     bc_cell own = bc_window::nothing; // of the first name, as an instruction has it
-    bool may_be_outer = false;        // so long as that is empty
+    bool may_be_outer = false;        // in a direct function: while `own` is empty, an outer variable is meant
 
     unsigned key() const { return 1u << 16 | names.back(); } // among the roles, apart from the plain names
 };
@@ -281,7 +282,7 @@ struct bc_point {
     // While a function is called here:
     bc_cell pending = bc_window::nothing; // the name at `token` has been read, and this holds its function
     std::uint16_t behind_pending = 0;     // the token before that name
-    bool for_guard = false;
+    bool for_guard = false;               // the value will be the condition of a guard
 };
 
 struct bc_program;
@@ -316,9 +317,10 @@ struct bc_program {
     std::vector<std::uint32_t> line_starts;
     std::vector<std::uint16_t> own_names;
 
-    // Names in cells are out of sight for the functions that are called. So none of these may look for one.
-    std::vector<std::uint16_t> sought_names; // outside the code
-    bool seeks_any_name = false, hides_names = false;
+    // Functions that are called don't see the names that their caller keeps in cells. Once some program seeks such a
+    // name, the program that hides it is translated again, and shows it: see bc_cache.cpp.
+    std::vector<std::uint16_t> sought_names;          // among those of its callers
+    bool seeks_any_name = false, hides_names = false; // it uses ⎕NC; it calls others while it has names in cells
     std::vector<std::u16string> hidden_names;
 
     // Where the outermost routine may be entered, by the offset of a statement's first token; 0: nowhere.
@@ -331,8 +333,9 @@ struct bc_program {
     std::vector<bc_cell> local_cells; // theirs; `nothing` for one that stays a name
     unsigned right_names = 0, first_result = 0, result_names = 0;
 
-    // What names are better taken for than what they were at the translation, and how often that has been wrong. One
-    // that keeps meeting other names than it expected is made again, ever more rarely.
+    // Names that turned out to be something else than the translation had taken them for, with what they are, and how
+    // often that has happened. After some times the code is translated again, which then knows them. Each translation
+    // allows for twice as many surprises as the one before.
     std::map<unsigned, bc_role> roles;
     unsigned times_surprised = 0, earlier_attempts = 0;
     bool is_outdated = false; // somebody looks for a name that it hides

@@ -19,7 +19,7 @@ bc_outcome bc_try_case(const bc_instruction* in, bc_activation* a); // it jumps 
 bool bc_begin_trap(const bc_instruction* in, bc_activation* a);
 bool bc_leave_structures(const bc_instruction* in, bc_activation* a);
 bool bc_leave_by_jump(bc_activation* a, word line); // see core/structures/ctrl_left.h
-// Ends the structures of that depth and deeper. False: one of them is a :With or :Hold, whose end has an effect.
+// Ends the structures of that depth and deeper. False: the end of one has an effect, as that of a :With.
 bool bc_pop_structures(bc_activation* a, unsigned depth);
 
 // The commonest cases: a whole number or a character for one that was selected. Declined: bc_try_case has to look.

@@ -28,10 +28,10 @@ bool bc_try_execute(); // the same for ⍎ of a text of numbers
 // Goes on with f¨, whose frame is on top. True: it is complete, and its result in the result register.
 answer<bool> bc_try_each();
 
-// The same for operators of which each call takes what the last one gave. These may do all calls, some or none. After
-// act_none the operator does those that its frame still asks for.
+// The same for operators that hand the answer of each call to the next one. All calls may be done, or some, or none:
+// after act_none the operator does those that its frame still asks for.
 action bc_try_power();  // f⍣n; before and afterwards the value so far is in the result register
-action bc_try_until();  // f⍣g; afterwards the latest answer, of f or of g, is in the result register
+action bc_try_until();  // f⍣g; its frame says what comes next: an answer to be taken is in the result register
 action bc_try_reduce(); // f/ and f\; as f⍣n, but in the register for right arguments
 
 // What space.name gives, not counted, when that takes no more than a look at the tables of a space. Else empty.
@@ -41,7 +41,7 @@ symtab_entry* bc_variable_behind_dot(held space, held name); // whose array can 
 // Compiled functions. For a direct one `function` is the frame of its call, for a defined one the function itself,
 // which is about to be called.
 bool bc_runs_compiled(held function);
-void bc_localise_call(); // for the defined function in the function register: of its names only system variables
+void bc_localise_call(); // localises the system variables of the defined function in the function register
 action bc_start();       // the frame is on top; a defined function's arguments are in their registers
 action bc_resume();      // the frame of its cells is on top, and what it waited for in the result register
 

@@ -42,14 +42,14 @@ inline bool exec_is_external(held value, external_kind kind) {
 }
 inline bool na_is_association(held value) { return exec_is_external(value, external_kind::native); }
 
-// Calls the function in the function register, by the routine of its kind. That is written like a handler: its value is
-// in the result register when it ends. A routine that has returned a transfer, since its value comes later, ends with
-// si_leave_external_function, at least if the function may be called without arguments.
+// Calls the function in the function register. The routine of its kind is written like a handler, and leaves the value
+// in the result register. If the value comes later, the routine returns a transfer; then it must end with
+// si_leave_external_function when the value is there, if the function may be niladic.
 action si_call_external_function();
 action si_leave_external_function();
 
 // program/tables/external_table.cpp
-action ap_call_external(); // runs the routine of its kind, and no more: the caller goes on with the value itself
-bool ap_call_at_once();    // the same. False: the function might run APL code or wait, and has not been called
+action ap_call_external(); // the routine of its kind
+bool ap_call_at_once();    // false: the function might run APL code or wait, and has not been called
 
 } // namespace zalvor

@@ -27,7 +27,7 @@ constexpr std::u16string_view hidden_name = u" TRIGGER"; // the blank keeps it o
 struct trigger_record : slots_frame { // linked to the one that was queued before it
     held name;
     held old_value, new_value; // of a field
-    held place;                // where the name lives; empty: only a source of .NET hears
+    held place;                // where the name lives; empty: no function runs, only data bindings of .NET are told
     held indexers;
     held function_name; // of the trigger of a field or variable; empty: the table's runs
     static constexpr unsigned held_words = 6;
@@ -85,7 +85,9 @@ symtab_entry* table_of(const symtab_entry* variable) { // null: it is a member o
     return space ? space->table.as<symtab_entry>() : nullptr;
 }
 
-// Else one record is for both the watching function and the data bindings of a variable.
+// Whether a trigger function for all names of the variable's table hears of it. That one has a record of its own, with
+// which the data bindings are told, too. Otherwise they are told with the record for the function that watches just
+// this variable.
 bool table_hears(const symtab_entry* variable) {
     const symtab_entry* const table = table_of(variable);
     return !table || table->type & symtab_entry::may_trigger;
@@ -97,7 +99,7 @@ held watcher_of(const symtab_entry* variable) { // not counted
     return hidden && hidden->value ? (*hidden->value.as<pocket_list>())[watching_function] : held{};
 }
 
-// It may have another text by now, or another function its name.
+// The function that was to watch the variable may have been edited, or replaced by another one of its name.
 bool still_names(held function, const symtab_entry* variable) {
     const member_attributes* const said = oo_attributes(function);
     return said && said->flags & member_flag::trigger && said->implemented &&
@@ -157,7 +159,7 @@ action trig_run_one(const slot& queued) {
     if (record()->function_name.empty() || !table_hears(record()->name.as<symtab_entry>()))
         db_notify_change(temp_entry{pock_share(record()->name)}, record()->indexers);
     if (!runs_function) return action::act_none;
-    if (record()->function_name) pock_release(record()->indexers); // it is told the whole value
+    if (record()->function_name) pock_release(record()->indexers); // it gets the old and the new value as a whole
     ns_enter_place(record()->place);
     temp_entry function{pock_share(function_for(record()))};
     if (function.empty()) return action::act_none;

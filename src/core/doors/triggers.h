@@ -17,7 +17,7 @@ held trig_function_of_table(symtab_entry* sentinel); // not counted; empty: it h
 // value yet.
 void trig_watch(std::u16string_view variable, const slot& function_name);
 bool trig_watches(const symtab_entry* variable);
-bool trig_is_watch(std::u16string_view name); // of a hidden name, by which a variable is watched
+bool trig_is_watch(std::u16string_view name); // whether this is the hidden name that says who watches a variable
 
 // A name with may_trigger has been assigned. `indexers`: positions counted from 1, or empty for the whole value. What
 // the function itself assigns to the name that it runs for doesn't call it again. The old value is only for a variable

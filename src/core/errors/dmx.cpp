@@ -165,8 +165,8 @@ std::u16string error_text(held signalled, std::uint32_t number) {
 }
 std::u16string error_text(const dmx_record* r) { return error_text(r->signalled_text, std::uint32_t(r->number)); }
 
-// When a trap ends, ⎕DMX is again what it was before, but ⎕DM and ⎕EN are not. So the record of the latest error's
-// place keeps that error's text and number too, in words that it doesn't need otherwise.
+// When a trap ends, ⎕DMX is again what it was before, but ⎕DM and ⎕EN go on telling of the latest error. So the record
+// of that error's place keeps its text and number too, in words that it doesn't need otherwise.
 held& latest_signalled_text() { return reg.error_location.as<context_frame>()->pending_function; }
 word& latest_number() { return reg.error_location.as<context_frame>()->in_named_space; }
 

@@ -21,6 +21,9 @@ namespace {
 // name goes past all three. The trap there passes the error to the second call, and the trap of that one to the first:
 // both searches meet the trail at once. Past that function's outermost call there may be operators for a long way: so
 // the trail goes on there, and says that nothing more is to be found.
+//
+// A trail leads to the call of a hidden function, which is shown in place of what fails within it, or to the definition
+// that a direct function stands in.
 enum class leads_to : word { nothing, locked_call, builtin_call, definition, past_definition, count = 8 };
 constexpr unsigned trail_shift = 32;
 constexpr word trail_numbers = word(1) << 28; // the highest bits are for the views of threads
@@ -31,7 +34,7 @@ leads_to end_of_trail(held record) {
     return record ? leads_to(trail_of(record.get()) % word(leads_to::count)) : leads_to::nothing;
 }
 
-word new_trail(leads_to end) {
+word new_trail(leads_to end) { // a serial number, and behind it, in the lowest bits, the end
     static word latest = 0;
     latest = (latest + word(leads_to::count)) % trail_numbers;
     return latest + word(end);
@@ -92,7 +95,7 @@ void name_direct_function(context_frame* record, dfn_frame* dfn, held previous) 
             if (stands_in(dfn, f)) home = f;
             if (!is_on(trail_of(previous.get()), f)) continue;
             trail = trail_of(previous.get());
-            if (trail_of(f) == trail) home = nullptr; // it lies further down
+            if (trail_of(f) == trail) home = nullptr; // the previous error's function is this one's, too
         }
     }
     if (trail == 0) {

@@ -29,7 +29,7 @@ struct error_name {
     std::uint32_t number;
     const char16_t* name;
 };
-// In the order of their numbers, since they are searched by halves.
+// In the order of their numbers, for a binary search.
 constexpr error_name error_names[] = {
     {1, u"WS FULL"},
     {2, u"SYNTAX ERROR"},

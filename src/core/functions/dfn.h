@@ -11,7 +11,7 @@ namespace zalvor {
 dfn_frame* dfn_new_frame();               // empty, one reference for the caller
 dfn_frame* dfn_new_closure(word closing); // of the braces in the running code that close at this offset
 dfn_frame* dfn_new_closure(held code, held names, word closing); // the same in any code, without a parent
-unsigned dfn_kind_of_brace(unsigned keyword); // a closing one: dfn_frame::function or either kind of operator
+unsigned dfn_kind_of_brace(unsigned keyword); // of a closing brace: dfn_frame::function or either kind of operator
 
 std::span<const std::uint8_t> dfn_sole_statement(held function); // its tokens; none when there are more statements
 
@@ -31,9 +31,9 @@ std::uint8_t* dfn_statement_before(word keyword); // the last byte of the statem
 
 // Lines of direct functions that stand in several lines of a definition.
 unsigned dfn_line_at(const dfn_frame* frame, word offset); // as its code counts them; 0: that has no lines
-// In f←{g←{⍵} ⋄ g ⍵} the text of g is part of f's. So for a call of g this finds the call of f below it. Where there is
-// none it answers `frame`. With `defining_function` it also finds a traditional function that has the braces in its
-// lines, and goes on below a frame that begins a stack.
+// In f←{g←{⍵} ⋄ g ⍵} the text of g is part of f's. So for a call of g this finds the call of f below it, and the first
+// one if f has called itself. Where there is none it answers `frame`. With `defining_function` it also finds a
+// traditional function that has the braces in its lines, and goes on below a frame that begins a stack.
 si_frame* dfn_home_frame(si_frame* frame, bool defining_function);
 bool dfn_same_definition(const dfn_frame* a, const dfn_frame* b); // one typed line may define several
 word dfn_statement_offset(dfn_frame* frame, unsigned line);       // 0: the line starts no statement of it
@@ -59,7 +59,9 @@ inline bool dfn_same_outermost(const dfn_frame* a, const dfn_frame* b) {
 bool dfn_text_sees(const dfn_frame* function, const symtab_entry* name);
 void dfn_localise_name(unsigned index); // for the direct function on top, unless it is local already
 void dfn_localise_sysvar(unsigned code);
-void dfn_park_frames(unsigned levels); // for the ⍎ on top, which is to run so many levels further out; 0: in its caller
+// For the line of levels(86⌶)line, whose frame is on top: it runs in the function that calls 86⌶ when `levels` is 0, in
+// the caller of that when it is 1, and so on.
+void dfn_park_frames(unsigned levels);
 void dfn_swap_parked_frames(context_frame* frame);
 
 } // namespace zalvor

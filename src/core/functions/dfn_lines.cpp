@@ -66,8 +66,9 @@ si_frame* dfn_home_frame(si_frame* frame, bool defining_function) {
     return home;
 }
 
-// Its delimiters are linked in a ring: the opening brace, the end of each statement, the closing brace. Once round from
-// the end of the line, the latest that follows a brace or the end of a line belongs to the line's first statement.
+// The delimiters of a direct function are linked in a ring: the opening brace, the end of each statement, the closing
+// brace. This goes round once from the end of the line. The last delimiter that comes right behind the opening brace or
+// the end of another line is the one that ends the line's first statement.
 word dfn_statement_offset(dfn_frame* frame, unsigned line) {
     if (!has_lines(frame->code)) return 0;
     code_pocket* const code = frame->code.as<code_pocket>();

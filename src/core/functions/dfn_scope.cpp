@@ -261,7 +261,7 @@ void dfn_localise_sysvar(unsigned code) {
 
 void dfn_localise_name(unsigned index) {
     const assigned_name name{index, false};
-    // The caller stores a value next. An array stays in the name until then.
+    // The caller stores a value next. Until then a name that is local already keeps its array, but nothing else.
     const held value = (*reg.name_table.as<pocket_list>())[index].as<symtab_entry>()->value;
     if (value.is_pocket() && value->is_array() ? !is_local(si_top<dfn_frame>(), name)
                                                : !renew_local(si_top<dfn_frame>(), name))

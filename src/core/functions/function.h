@@ -35,7 +35,7 @@ bool tfn_is_suspended(const slot& function); // in any thread
 // which has other functions too.
 struct own_lines {
     unsigned first = 0, last = 0;
-    // Of the code's line the number in the function itself, whose first line is 0.
+    // The number that a line of the code has within the function, whose first line is 0.
     unsigned number_of(unsigned line_of_code) const { return line_of_code > first ? line_of_code - first : 0; }
 };
 own_lines tfn_own_lines(held function); // none for what has no lines

@@ -1,5 +1,5 @@
-// Functions have no word to spare for their source. The workspace has a chain of these, which know a function by its
-// code and so keep nothing else alive.
+// Functions have no word to spare for the file or script that they were fixed from. So the workspace has a chain of
+// links, each with the code of a function and its source. A link holds only the code: the function itself can go.
 #pragma once
 
 #include "spaces/levels.h"
@@ -12,7 +12,7 @@ struct function_link : record_head {
     static constexpr word type_word = 0x5595, held_words = 2;
 };
 
-inline function_link* tfn_link_of(held code) { // null: its source is nowhere else
+inline function_link* tfn_link_of(held code) { // null: it was fixed from neither
     auto link = reg.function_links.as<function_link>();
     while (link && link->code != code) link = link->link.as<function_link>();
     return link;

@@ -56,7 +56,7 @@ void sysfn_profile_ws_event(ws_event event);
 // Only while it is active.
 void sysfn_profile_enter_function(); // whose frame is on top
 void sysfn_profile_leave_function();
-void sysfn_profile_count_line(unsigned line); // of its code, which begins now
+void sysfn_profile_count_line(unsigned line); // the line of the function's code that begins now
 
 class profile_external_call { // of the function register, which has no frame; until the end of the scope
   public:

@@ -52,6 +52,6 @@ struct si_line {
     held function; // whose level it is, good until the next allocation; empty: it tells of something else
 };
 std::vector<si_line> thr_si_lines(apl_thread& of, std::size_t most); // the innermost ones
-std::u16string thr_innermost_line(const apl_thread& of);             // the first of these lines; allocates no pockets
+std::u16string thr_innermost_line(const apl_thread& of);             // the first of these, at any time: no pocket moves
 
 } // namespace zalvor

@@ -176,7 +176,7 @@ bool si_is_passed_over(code_pocket* code, unsigned line) {
 
 bool si_has_stopped() { return std::exchange(has_stopped, false); }
 
-// An error takes a direct function that stands within one line off the stack, unless it is marked as suspended.
+// The stop is an error. That takes a direct function within one line off the stack, unless it is marked as suspended.
 void si_stop_for_step() {
     has_stopped = true;
     if (always_steps) thr_self().next_step = step::into;

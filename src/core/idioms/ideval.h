@@ -42,8 +42,8 @@ bool idiom_euler();             // *○
 constexpr unsigned any_rank = 0;
 bool idiom_sort(grade_direction direction, unsigned rank); // {⍵[⍋⍵]} and the like
 
-// Whether a phrase may wait for its left argument: asked while only the right one is there. The phrase's last function
-// must accept the right one, since its error would come before the left one is evaluated.
+// Whether a phrase may wait for its left argument: asked while only the right one is there. ⍺/⍳⍵ may if ⍳ accepts ⍵,
+// since an error of ⍳ has to come before ⍺ is evaluated.
 bool idiom_is_count();    // ⍺/⍳⍵
 bool idiom_is_vector();   // ⍺/⍳⍴⍵ and ⍺⊃¨⊂⍵
 bool idiom_suits_euler(); // ⍺*○⍵

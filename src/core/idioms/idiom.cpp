@@ -87,7 +87,7 @@ constexpr auto routines = [] {
 }();
 
 bool holds_array(const slot& s) { return s.is_pocket() && s->is_array(); }
-bool is_wanted(unsigned number) { // in any case *○, which is more exact, and all while the monitor counts phrases
+bool is_wanted(unsigned number) { // when switched off: only *○, which is more exact, or all that the monitor counts
     return !switched_off || idiom(number) == idiom::euler || aplmon_active;
 }
 

@@ -64,7 +64,8 @@ void store_space() {
     pock_release(kept);
 }
 
-// Whether the user assigns in the session, and not a function. Only then ⎕AT tells who made the value, and when.
+// Whether the user assigns in the session. Only then ⎕AT tells who made a direct function, and when: those that other
+// functions make live too short for that.
 bool is_made_by_hand() {
     si_frame* const level = si_nearest_function_level(si_top());
     const symtab_entry* const runs = level ? tfn_own_name(si_function_of(level)) : nullptr;
@@ -184,7 +185,7 @@ action assign_to_name() {
     return action::act_none;
 }
 
-// An array for a plain variable: `space.name←value` stores it without a change to that space.
+// An array for a plain variable: `space.name←value` stores it without switching to that space.
 bool is_array_for_variable(const symtab_entry* entry) {
     return entry->classified() == name_class::variable && !(entry->type & symtab_entry::may_trigger) &&
            !exec_is_cell(entry->value) && reg.right->is_array();

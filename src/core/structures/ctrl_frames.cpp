@@ -18,8 +18,8 @@ held space_around_withs(context_frame* f) {
     return space;
 }
 
-// A :With that stays within this one would lead back into this one's space. From now on it leads to where this one
-// would have led.
+// Another :With inside this one may go on. At its end it would lead back into this one's space; from now on it leads to
+// where this one would have led.
 void leave_with(structure_frame* with) {
     structure_frame* within = nullptr;
     for (structure_frame* s = innermost(function_frame()); s != with; s = s->link.as<structure_frame>())

@@ -15,9 +15,9 @@ structure_frame* ctrl_push_frame(word keyword, unsigned depth, structure_size si
 void ctrl_keep_value(slot& value, word keyword, unsigned depth, structure_size size = structure_frame::value_size);
 
 // These three, too, first drop the structures that are deeper.
-structure_frame* ctrl_find_frame(unsigned depth);   // the innermost one that is left; null: there is none
+structure_frame* ctrl_find_frame(unsigned depth);   // the innermost one that remains; null: there is none
 structure_frame* ctrl_structure_of(unsigned depth); // the one of just that depth; null: there is none
-structure_frame* ctrl_structure_of(unsigned depth, structure_size size); // null, too, where another kind was left
+structure_frame* ctrl_structure_of(unsigned depth, structure_size size); // null, too, if it is of another kind
 
 void ctrl_pop_frame();                      // the innermost structure ends
 void ctrl_leave_structures(unsigned depth); // all of that depth and deeper end
@@ -25,7 +25,8 @@ void ctrl_leave_structures(unsigned depth); // all of that depth and deeper end
 // structures within it.
 void ctrl_end_effect(structure_frame* s);
 
-// A function's local names go with it into the space of a :With, and out again. A session line has none.
+// A function's local names go with it into the space of a :With, and out again. A session line has none. `previous` is
+// that of ns_switch_with_previous.
 void ctrl_change_space(held space, held previous);
 
 } // namespace zalvor

@@ -8,7 +8,7 @@
 
 namespace zalvor {
 
-// A keyword is told by the offset of its code byte in reg.code, as in ctrl_statement.h.
+// A keyword is given as the offset of its code byte in reg.code, as in ctrl_statement.h.
 
 enum class ctrl_landing {
     at,        // the statement of the keyword runs

@@ -100,7 +100,7 @@ class moving_call {
             if (f->below()->entry_type() == alias_frame) return install(f->link, f->below()->link);
     }
 
-    // It lies just above the names of the header, and below those of a :Trap, which go first.
+    // It lies just above the names of the header, and so below the frames of the function's :Traps, which it outlasts.
     void ns_make_alias_frame() {
         held_list aliases;
         for (word i = 0; i < aliased_.size(); ++i)

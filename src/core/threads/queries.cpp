@@ -18,8 +18,8 @@ namespace {
 
 using enum thread_state;
 
-// Remote editors get these texts, too, so they stay as they are: also "⎕TYSNC", and that a ⎕TGET which waits says that
-// it is ready.
+// Remote editors get these texts, too, so even the odd ones stay: "⎕TYSNC", and "Ready to continue" for a ⎕TGET that
+// still waits.
 constexpr std::pair<thread_state, std::u16string_view> state_names[] = {
     {pending, u"Pending"},
     {initialising, u"Initializing"},

@@ -25,7 +25,7 @@ std::unique_ptr<worker_job> thr_take_work_back(); // what it has thrown is throw
 bool thr_worker_is_busy();                                        // with the job of a call that was interrupted
 void thr_dismiss_worker();                                        // the next job gets another one
 std::shared_ptr<void> thr_detach_used_worker(apl_thread& thread); // if its job is not yet taken back; else null
-bool thr_is_worker();                                             // the thread of the process that asks
+bool thr_is_worker();                                             // whether the asking thread is one
 apl_thread* thr_that_waits_for(std::thread::id of_the_process);   // for what that thread does now; null: none
 
 // A thread of the process that has called APL code works for that code until it has the answer. For this it opens a

@@ -35,7 +35,7 @@ class aplmon_measure { // for as long as it lives
     }
 };
 
-class aplmon_pause { // nothing is measured while it lives. Only for where the monitor is on: it is on again afterwards
+class aplmon_pause { // nothing is measured while it lives. The monitor is on afterwards, so it must be before
   public:
     aplmon_pause() { aplmon_active = false; }
     ~aplmon_pause() { aplmon_active = true; }

@@ -8,10 +8,10 @@ namespace zalvor {
 enum class csv_column_type : std::uint8_t {
     dropped,
     text,
-    number,          // anything else is DOMAIN ERROR
-    number_or_fill,  // anything else becomes the fill
-    number_or_text,  // anything else stays text
-    number_or_empty, // an empty field becomes the fill, anything else is DOMAIN ERROR
+    number,          // what is no number is a DOMAIN ERROR
+    number_or_fill,  // what is no number becomes the fill
+    number_or_text,  // what is no number stays text
+    number_or_empty, // an empty field becomes the fill; else as `number`
 };
 
 struct csv_columns {

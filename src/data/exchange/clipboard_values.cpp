@@ -77,8 +77,8 @@ held sv_clipboard_read_value() {
 }
 
 const num_syntax& sv_clipboard_numbers() {
-    // Text copied in an APL session may hold ¯1.5, and a report's -1,234.50, too. The point is APL's decimal sign
-    // there, also for users whose other programs write 1.234,50.
+    // Text that was copied in an APL session may have ¯1.5 in it, and also -1,234.50 from a report. Its decimal sign is
+    // the point, even if the user's other programs write 1.234,50.
     static const num_syntax own = [] {
         num_syntax both = num_syntax_of_user();
         both.minus = U"¯-", both.point = num_syntax_apl.point;

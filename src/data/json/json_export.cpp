@@ -190,7 +190,7 @@ class value_export {
         write_value(ns_resolve_alias(entry)->value);
     }
 
-    // Where the value stands that cannot be converted: b[2], or b[⊂2 3] for the third item of that one.
+    // Where the value stands that cannot be converted: b[2], or b[⊂2 3] for the third item of b[2].
 
     std::u16string path(std::size_t depth) const {
         constexpr std::size_t longest = 511;

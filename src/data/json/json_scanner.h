@@ -27,7 +27,7 @@ class json_scanner {
 
     void literal(std::string_view spelling);
     std::variant<double, std::string_view> number(); // or, in JSON5, the text "Infinity", "-Infinity" or "NaN"
-    std::string_view string();                       // good until `string` or `name` is called again
+    std::string_view string();                       // this and the next: good until one of them is called again
     std::string_view name();
     void finish(); // fails if anything but white space is left
 

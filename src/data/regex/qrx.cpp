@@ -59,7 +59,7 @@ struct rx_call_state : slots_frame {
     pattern_state patterns[];
 
     static constexpr unsigned slot_count = 6;
-    // The 31 becomes 32 when members change but no size does.
+    // Raise the 31 when members change and the sizes stay the same.
     static constexpr word this_format = 31 + ((sizeof(rx_progress) + sizeof(pattern_state)) << 8);
 };
 

@@ -1,6 +1,6 @@
-// Reads the serialised form, in which values come from component files and from other processes: see docs/formats.md,
-// and partner_records.h for the words of each record. Each record makes a pocket; one with parts stays open until the
-// records that follow have filled it. What is made is whole enough at every moment to be moved or released.
+// Reads the serialised form (docs/formats.md), in which values come from component files and from other processes. Each
+// record makes a pocket; one with parts stays open until the records that follow have filled it. What is made is whole
+// enough at every moment to be moved or released.
 #include "classes/oo_register.h"
 #include "classes/statements/fix_statements.h"
 #include "codes/messages/exchange_messages.h"
@@ -211,7 +211,7 @@ class reader {
         for (word i = 0; i < count; ++i) said[i] = in_.get();
         const word version = said[0] >> 16 & 0xFFFF, classes = said[1], features = said[2], kinds = said[3];
         const bool known = count + 4 >= length && count <= description_words && version <= newest;
-        // Of a later version only what can't have changed is read: arrays, and data in another form.
+        // Of a later version only these are read: arrays, also with ⎕NULL in them, and data in another form.
         const bool plain_data =
             (!(classes & ~(array_classes | class_bit(pocket_class::record))) && features == 0 && kinds <= 1) ||
             !(classes & ~(raw_data_follow | class_bit(pocket_class::plain)));
@@ -323,7 +323,7 @@ class reader {
         f->header_number = with_space; // until the word itself is read
         return open(node::function, function_part::space + with_space + trailing);
     }
-    struct function_part { // in their order; there may be more, and only some are kept
+    struct function_part { // by their order in the stream. The monitor, and parts that have no name here, are dropped
         enum : word { names, code, monitor, space, stamp = 6 };
     };
 

@@ -336,7 +336,7 @@ class writer {
 
     void write_code_cell(const code_cell* cell) {
         code_cell bare = *cell;
-        if (cell->type & code_cell::with_search_table) bare.right = {}; // it is made anew when it is needed
+        if (cell->type & code_cell::with_search_table) bare.right = {}; // made anew when it is needed
         const held parts[] = {bare.left, bare.code, bare.right};
         out_.put({code_cell::words_long, cell->type & type_bits});
         for (const held part : parts) out_.put(std::min(part.bits, any_pointer));

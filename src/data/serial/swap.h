@@ -14,8 +14,8 @@ constexpr std::uint8_t unicode = 0x04, other_system = 0x02;
 constexpr std::uint8_t ours = little_endian | long_words | unicode;
 } // namespace architecture
 
-// Of the writer's machine from ours. swap: the order of bytes; narrow: words of 32 bits; edition: not the Unicode one;
-// platform: the first two, or another system.
+// How the writer's machine differs from ours. swap: the order of bytes; narrow: words of 32 bits; edition: not the
+// Unicode one; platform: the first two, or another system.
 struct arch_difference {
     bool swap = false, narrow = false, edition = false, platform = false;
     bool any() const { return swap || narrow || edition || platform; }

@@ -29,7 +29,7 @@ bool vet_array_type(const pocket* array);                        // class and el
 std::optional<word> vet_item_count(std::span<const word> shape); // nothing: no array can have that shape
 
 // The items of a simple array have just been copied as they were written, maybe by another version. Changes them to an
-// element type that we use: int64 to float64, and char8 by the table that `characters` answers. False: one is a NaN.
+// element type that we use: int64 to float64, char8 by the table that `characters` answers … False: one is a NaN.
 bool vet_adopt_items(slot& array, element_type written_as, const std::function<const avu_tables&()>& characters);
 
 bool vet_is_data(held value);  // an array or a reference

@@ -26,7 +26,7 @@ class xml_rows {
     void add_attribute(std::string_view name, std::string_view value); // of the element that opens next
     void open_element_row(std::string_view name, xml_whitespace mode); // the name must stay where it is
     void close_element();
-    void add_markup(std::string_view text, std::uint8_t type); // xml_type: a comment, for example
+    void add_markup(std::string_view text, std::uint8_t type); // type: xml_type::comment, for example
     held finish();
 
   private:

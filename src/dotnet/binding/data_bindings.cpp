@@ -42,7 +42,7 @@ struct column_types {
 };
 
 // A variable, by its name and the namespace that holds it; or a matrix in a cell of another one. Its source is the
-// object in Bindings.cs that keeps a copy of the value for components.
+// object in Bindings.cs that keeps a copy of the value for .NET's components.
 struct binding {
     word place; // of that namespace: see net_place_space
     std::u16string name;

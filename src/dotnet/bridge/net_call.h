@@ -14,8 +14,8 @@ void net_check_status(std::int32_t status, net_message& answer); // signals the 
 
 void net_watch_interpreter_thread(); // .NET ends a thread whose stack is full: the interpreter then breaks as usual
 
-// .NET holds an object until its number has been given back as often as it has come. A released number goes back with
-// the next call, and not at once: a pocket may just be freed.
+// .NET holds an object until its number has been given back as often as it has come. net_release_handle has that done
+// with the next call, and not at once, since it may run while a pocket is freed.
 void net_count_handle(word number); // it has come once more
 void net_release_handle(word number);
 

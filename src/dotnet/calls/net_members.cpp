@@ -33,7 +33,7 @@ enum class net_member { // as Members.cs has them
 };
 
 struct member_cell : pocket {
-    held latest, space; // 3, 4  `latest` stays empty; whose member it is
+    held latest, space; // 3, 4  always empty; whose member it is
     held kind;          // 5     an immediate net_member
     held name;          // 6
 };

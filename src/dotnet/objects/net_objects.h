@@ -35,8 +35,8 @@ struct net_place {
     std::u16string name; // "System.IO.File"
     word type = 0;       // 0: a namespace
 };
-const net_place* net_place_of(held space);              // null: it stands for neither
-void net_stand_for(const slot& space, net_place place); // from now on
+const net_place* net_place_of(held space);              // null: it stands for no such place
+void net_stand_for(const slot& space, net_place place); // the space stands for it from now on
 // A class of APL that .NET has got as a type has a record of that type, too. But it goes on being a class, so
 // net_place_of gives null for it.
 const net_place* net_recorded_place(held space);

@@ -19,7 +19,7 @@ void net_instance_for_dotnet(word object, const slot& of_class, const std::u16st
 word net_object_for_instance(slot& instance);
 
 // Runs the constructor of the nearest ancestor that isn't made from APL. With an empty slot that is the one without
-// arguments, if there is such a one.
+// arguments, if there is one.
 void net_base_constructor(word object, slot& arguments);
 
 } // namespace zalvor

@@ -21,7 +21,7 @@ cf_tie_record& cf_tie_lookup(std::int64_t number); // FILE TIE ERROR when it is 
 // Answers the number for a new tie: the given one, or for 0 the lowest that is free. An error if it is in use, or the
 // table is full.
 std::int32_t cf_tie_slot_claim(std::int32_t number);
-void cf_require_name_room(std::size_t characters); // an error if all ties' names, with so many more, get too long
+void cf_require_name_room(std::size_t characters); // for one more name: an error if those of all ties get too long
 cf_tie_record& cf_tie_enter(cf_tie tie, std::int32_t number);
 cf_tie cf_untie(cf_tie_record& f); // takes it out of the table; the file is closed when the caller drops the answer
 

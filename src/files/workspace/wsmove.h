@@ -28,7 +28,7 @@ class image_mover {
     void make_room_for_all() const;                           // saves the heap from growing step by step
     void remember(const pocket* p, held copy);                // which stands for p from now on
     held move(held value);                                    // one reference for the caller
-    void define(const symtab_entry* source);                  // the same name gets a copy of its value
+    void define(const symtab_entry* source);                  // the same name in the home gets a copy of its value
     bool define_if_sound(const symtab_entry* source);         // false: it is damaged, and nothing was copied
     void move_variable(unsigned code, held value);            // a system variable as it is kept
     void fill_space(const space_record* source, held target); // with all that it has, as if the target were its copy

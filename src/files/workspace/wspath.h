@@ -35,7 +35,7 @@ void wsfile_forget_file();                                           // the work
 
 // Other paths may lead to a file, and its date may change: what counts is the file, and what it holds.
 bool wsfile_is_noted(const std::string& path); // it leads to the noted file, or to one that has taken that one's name
-bool wsfile_others_have_saved(const std::string& path); // it does, and the file no longer holds what was noted
+bool wsfile_others_have_saved(const std::string& path); // likewise, but the file no longer holds what was noted
 bool wsfile_has_own_name(const std::string& path);      // it leads to a file, and ⎕WSID names the same one
 // Saving there destroys nobody's work: there is no file, or it is the noted one with the noted contents, and ⎕WSID
 // names it.

@@ -76,6 +76,7 @@ void check_slider(const property_change& change) {
 
 void finish_slider(object_number object, const gui_desc& given) {
     gui_settings& settings = settings_of(object);
+    // Range sets the lower limit back to 1: with Limits 5 20, Range 30 leads to Limits 1 30.
     if (given.given(prop::range)) settings.limit_min = given.limit_min;
     gui_set_thumb(object, settings.thumb);
 }

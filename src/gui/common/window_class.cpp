@@ -70,8 +70,8 @@ void count_window(int more) {
 
 // The procedure.
 
-// A stock control tells its parent what the user does, and the parent hands that back to the control's own window,
-// where its class waits. So a message that common_procedure doesn't list reaches no class.
+// A stock control tells its parent what the user does. The parent hands that back to the control's own window, where
+// the control's class waits for it: so common_procedure has to list all messages of this sort that a class wants.
 template <class... Notification> std::optional<reply> reflect(message& m) {
     window_id from = window_id::none;
     ((from = m.is<Notification>() ? m.as<Notification>()->from : from), ...);
@@ -268,7 +268,7 @@ window_id gui_create_window(object_number object, window_recipe recipe, object_p
         os_push_procedure(window, for_its_object(layer));
     gui_dress_window(object);
     if (has_frame) { // only its procedure knows how wide that is
-        // os_frame_changed would leave the place that the window has so far in the settings.
+        // This tells of the place that the window has so far, which would replace the one given in the settings.
         const gui_settings given = record.settings;
         os_frame_changed(window);
         record.settings = given;

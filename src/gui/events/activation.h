@@ -33,9 +33,9 @@ struct window_services {
     void (*raise_change)(object_number field, object_number next) = nullptr; // see evt_pending_change
     void (*activate)(object_number awaited) = nullptr; // a ⎕DQ begins: the object comes forward and gets the focus
     void (*flush)() = nullptr;                         // after windows have been shown: menu bars that have changed
-    bool (*accelerates)(const slot& key) = nullptr;    // in the form that it goes to now; then it has done its work
-    void (*type_into_box)(const slot& key) = nullptr;  // or menu; a KeyPress that has waited
-    object_number (*next_for_text)(object_number holder) = nullptr; // from a control that has gone; 0: none
+    bool (*accelerates)(const slot& key) = nullptr;    // true: it was an accelerator, and has done its work
+    void (*type_into_box)(const slot& key) = nullptr;  // or menu, which has opened while this KeyPress waited
+    object_number (*next_for_text)(object_number holder) = nullptr; // where to type on once a field has gone; 0: none
 };
 inline window_services gui_windows;
 
@@ -48,10 +48,10 @@ void gui_dq_begins();                      // with its frame on top
 void gui_dq_ended(window_id focus_before); // only notes it: the frame may be going because of an error
 void gui_dq_activate();                    // for the ⎕DQ that is the innermost now, or for none
 
-void gui_set_active(object_number object);  // its Active has been set
-void gui_set_visible(object_number object); // its Visible has been set: it is hidden at once, and shown later
-void gui_queue_visibility(object_number object);
-void ide_flush_pending_gui_updates();
-void gui_forget_pending_updates(); // the workspace is another one
+void gui_set_active(object_number object);       // its Active has been set
+void gui_set_visible(object_number object);      // its Visible has been set: it is hidden at once, and shown later
+void gui_queue_visibility(object_number object); // it is shown later, if its Visible says so then
+void ide_flush_pending_gui_updates();            // what was put off is done now
+void gui_forget_pending_updates();               // the workspace is another one
 
 } // namespace zalvor

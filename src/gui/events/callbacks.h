@@ -12,7 +12,8 @@ struct callback_shape {
     bool is_direct = true; // or derived: it has no header, and its result decides nothing
 };
 
-// Both make the space current in which the code runs. VALUE ERROR, and a line of status output, when there is none.
+// `item` is an event from the queue, see evt_item. What its object's binding says to run goes into the other slots, and
+// the space becomes current in which that runs. VALUE ERROR, and a line of status output, when there is no such code.
 callback_shape evt_prepare_callback(const slot& item, slot& left, slot& right, slot& function);
 void evt_prepare_expression(const slot& item, slot& text);
 

@@ -25,7 +25,8 @@ bool evt_default_from_result(const slot& result); // all but a single 0 allow it
 
 // True: the window goes on with its default. Only a function that is bound has a say.
 bool evt_handle_event_action(const raised_event& event);
-// Runs a function that is bound to the event at once. Else the event is queued, and the answer is `refused`.
+// If a function is bound to the event, it runs at once. Without one, or if it can't run now, the event is queued, and
+// the answer is `refused`.
 callback_outcome evt_tell_now(const raised_event& event);
 bool evt_get_tip_text(object_number object, int row, int column, std::u32string& text);
 

@@ -21,7 +21,7 @@ struct field_format {
     bool holds_number() const { return contents() != field_contents::text; }
     bool is_amount() const { return contents() == field_contents::number || contents() == field_contents::money; }
     bool holds_date() const { return contents() == field_contents::date; }
-    int working_decimals() const; // of money those of the currency, else `decimals`, or as many as there can be
+    int working_decimals() const; // the currency's for money; else `decimals`, or if negative as many as there can be
     field_format plain() const;   // in which it is edited
 };
 

@@ -12,9 +12,9 @@ font win_font_or_usual(object_number object); // never null: LIMIT ERROR without
 
 void win_give_font(object_number made); // to a new object, if it or a parent has a FontObj
 void win_apply_font(object_number object);
-void win_set_fontobj(object_number object);             // its FontObj was set: children that inherit it are told, too
+void win_set_fontobj(object_number object);             // it may have another now, as may children that inherit it
 void win_refresh_font_users(object_number font_object); // it is new, has changed or is dying
-// Its FontObj with the facts of the font that was found, if it describes one; empty if it names a Font, or isn't set.
+// If its FontObj describes a font: the description of the one that was found. Empty: it names a Font, or isn't set.
 held win_get_fontobj(object_number object);
 
 } // namespace zalvor

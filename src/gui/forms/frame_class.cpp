@@ -55,7 +55,8 @@ void restyle(object_number frame) {
     });
 }
 
-// True also of what is queued, and then gets no default processing.
+// True for an event that is ignored, and for one that ends the ⎕DQ. The latter is queued, but neither gets its default
+// processing later.
 bool is_held_back_for_good(object_number frame, gui_event::number event) {
     const event_action action = evt_event_action(frame, event);
     return action == event_action::ignore || action == event_action::end_dq;

@@ -1,5 +1,5 @@
-// The scroll bars that a Form or SubForm has of its own. They move nothing but their thumbs: callbacks have to
-// move what the Form shows.
+// The scroll bars that a Form or SubForm has of its own. They move nothing but their thumbs: what the Form shows
+// is moved by callbacks.
 #pragma once
 
 #include "gui/objects/class_routines.h"
@@ -10,6 +10,6 @@ namespace zalvor {
 extern const class_routines frame_scrolling_routines;
 
 void win_sync_scroll_ranges(object_number frame); // they show what Range, Thumb, PageSize and Step say
-void swin_scroll_message(object_number frame, const msg::scrolled& asked); // the user's: raises VScroll or HScroll
+void swin_scroll_message(object_number frame, const msg::scrolled& asked); // the user has used one: raises its event
 
 } // namespace zalvor

@@ -10,7 +10,7 @@ namespace zalvor {
 void gui_set_one_property(object_number object, prop::code code, slot& value); // may empty the slot
 void gui_change_bindings(object_number object, slot& list);                    // replaces them all, and takes the list
 
-// Gives an error about a value a message with the property's name and the value, unless it has a message already.
+// A DOMAIN, LENGTH or RANK ERROR without a message gets one, with the property's name and the value.
 void gui_give_reason(apl_error& error, std::u16string_view name, const slot& value);
 
 action gui_sysfn_ws();

@@ -85,7 +85,7 @@ void store_in(auto pocket, prop::code code, slot& value) {
     stored_value* place = find_place(pocket(), key_of(code));
     if (!place && value) place = new_place(pocket);
     if (!place) return value.release();
-    // The object's own namespace, kept as itself, would seem to be held by somebody else.
+    // By reference: if an object held its own namespace itself, that would look as if somebody else held it.
     if (ns_is_space(value.value)) value.share(ns_deref_space(value.value)->reference);
     place->code = value ? key_of(code) : held{};
     held old = std::exchange(place->value, value.give());

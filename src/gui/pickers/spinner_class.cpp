@@ -214,7 +214,7 @@ void follow_properties(object_number object, const gui_desc& given, bool is_out_
 void spinner_realised(const creation& made) {
     gui_settings& of = settings_of(made.object);
     of.spin_thumb = std::min(of.spin_max, std::max(of.spin_min, of.spin_thumb));
-    // A Text that is given together with a Thumb stays, and stands for it; so does one that comes from a file.
+    // A Text that is given together with a Thumb stays, and stands for it. So does one from a file or a copy.
     const bool has_text = made.given && made.given->given(prop::text) && item_count(made.object) == 0;
     if (!made.given || (has_text && made.given->given(prop::thumb)))
         gui_native<own_text>(made.object).is = ctl_get_text(made.object);

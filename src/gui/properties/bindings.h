@@ -48,7 +48,8 @@ void gui_set_event_binding(slot& list, std::int32_t event, slot& value);
 // Objects of .NET have events that nobody knows before they are there. Their Event property is kept as a nested vector
 // with an event's name and its callback in turns; an empty one lets the event be.
 
-// Offers what each callback is called by: an absolute name, or what stands in its place.
+// Calls `change` with the callback of each binding that calls or spawns a function, in the form that gui_binding tells.
+// What it leaves in the slot takes the callback's place.
 void gui_change_callback_names(slot& list, const std::function<void(slot& name)>& change);
 
 // A row ([event] action [argument]) for each binding; for one event its row without the event.

@@ -11,7 +11,7 @@
 namespace zalvor {
 
 struct session_action {
-    std::uint16_t identifier; // of the command, whoever sends it
+    std::uint16_t identifier; // by which programs know the command
     std::u16string_view name;
     key_code command; // the keyboard command that does the same, or `unbound`
 };

@@ -21,13 +21,13 @@ void lvtv_store_ints(object_number view, prop::code code, const std::vector<int>
 // their place. False: nothing was done.
 bool lvtv_change_labels(object_number view, int count, const std::function<const std::u32string&(int)>& label);
 
-// The item's number in the first parameter, counted from 0: as it is given, or no_item if the view has no such item.
-int lvtv_given_index(const method_call& call);
-int lvtv_given_item(const method_call& call);
-constexpr int nothing_done = -1; // a method's outcome
+// The number in the first parameter of a method or an event, counted from 0.
+int lvtv_given_index(const method_call& call); // as given: there may be no such item
+int lvtv_given_item(const method_call& call);  // no_item if there is none
+constexpr int nothing_done = -1;               // the outcome of a method that could do nothing
 
 // The lowest part of both procedures: the control gets the input, and what it means raises the item's events.
 reply lvtv_procedure(object_number view, message& m);
-void text_item_label_edited(object_number view, int item, std::u32string_view text); // in Items too
+void text_item_label_edited(object_number view, int item, std::u32string_view text); // sets the label, in Items too
 
 } // namespace zalvor

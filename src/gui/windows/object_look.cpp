@@ -188,8 +188,9 @@ colour gui_object_fg_colour(object_number object) {
 colour gui_object_bg_colour(object_number object) {
     const gui_record& record = pock_object_record(object);
     const colours_of_window its_own(record.window);
+    // A window that was made opaque stays so. When it is to be transparent, it takes the colour of what lies behind it.
     if (record.settings.bcol.mode == colour_spec::no_colour && gui_coord_parent(object) != root_object)
-        return gui_object_bg_colour(gui_coord_parent(object)); // so that an opaque window looks transparent, too
+        return gui_object_bg_colour(gui_coord_parent(object));
     const object_number site = ocx_site_of(object);
     if (site && !gui_colour_of_spec(record.settings.bcol)) return gui_object_bg_colour(site);
     const system_colour usual = gui_uses_face_colour(object) ? s::button_face : gui_default_bg_colour(record);

@@ -1,5 +1,5 @@
-// Moving objects, and how they follow when their parent changes its size. Rectangles are in pixels of the parent's
-// client area.
+// Moving objects, and how they follow when their parent changes its size. Rectangles are in pixels, from the corner of
+// the parent's client area, or of the screen.
 #pragma once
 
 #include "gui/objects/class_routines.h"

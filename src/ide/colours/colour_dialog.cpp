@@ -20,7 +20,8 @@ namespace zalvor {
 
 namespace {
 
-const std::u32string title_of_loss = std::u32string(product_title) + U" Colours"; // asks before colours are lost
+// Of the boxes that ask before colours are lost.
+const std::u32string title_of_loss = std::u32string(product_title) + U" Colours";
 
 enum : int {
     ok = dialog_button::ok,

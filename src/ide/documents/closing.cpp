@@ -38,7 +38,7 @@ bool ed_close_window(document& shown, key_code how) {
     const int id = shown.id; // a callback may close it, too
     if (how == 0 || (how != keycmd::quit && !ed_fix_object(shown, how))) return false;
     if (!ed_window_by_id(id)) return true;
-    // If there are still changes after the fix, the user was asked, and doesn't want them in the object.
+    // A fix leaves changes behind when the user, asked about the linked file, has discarded them.
     const bool is_discarded = how == keycmd::quit || shown.text.state != shown.unchanged;
     if (!is_discarded && ed_has_typed_on(shown)) return false; // since he gave the command: the text stays open
     ed_remove_window(shown);

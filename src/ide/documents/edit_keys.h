@@ -10,7 +10,7 @@ namespace zalvor {
 bool ed_key_command(document& shown, key_code code);
 
 namespace edcmd {
-enum : key_code { close = -87040 }; // no key has it: the mouse closes a text, which asks about changes
+enum : key_code { close = -87040 }; // by the mouse, not by a key: asks about changes
 }
 
 bool ed_leads_elsewhere(key_code code); // to another text, or the session

@@ -9,7 +9,7 @@
 
 namespace zalvor {
 
-// `line` is the one at the cursor, as it stands where it is typed; `context` is made of completing::context.
+// `line` is the one at the cursor, as it stands where it is typed; `context` has bits of completing::context.
 completion_offer ed_complete(document& shown, std::u32string_view line, std::size_t column, std::uint32_t context);
 std::optional<value_tip> ed_value_at(document& shown, text_place at, tip_limits limits);
 

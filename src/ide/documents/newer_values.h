@@ -10,7 +10,7 @@ namespace zalvor {
 void ed_note_value(document& shown);        // the text is that of the value that its name has now
 void ed_note_fixed_values(document& shown); // likewise, and all other names that it defines have their values from it
 void ed_leave_value(document& shown);       // the text stays until its name gets another value than it has now
-void ed_follow_value(document& shown);      // takes the text of its name's new value; Undo brings back the user's own
+void ed_follow_value(document& shown);      // takes its name's new text and marks; Undo brings back the user's text
 void ed_follow_values();                    // all texts that are open do so
 void ed_follow_file_of(document& written);  // other texts of the same file get its lines, unless they have changes
 void ed_follow_while_waiting();             // from now on ed_follow_values is called whenever windows get their turn

@@ -10,7 +10,7 @@ struct window_options {
     source_kind new_kind = source_kind::function; // of a name without a value
     bool read_only = false;
     name_editing editing = name_editing::usual;
-    bool is_inside_a_tool = false; // gets a document of its own, though the object may be open already
+    bool is_inside_a_tool = false; // see document: it is a new one, even if the object is open already
     bool is_global = false;        // the value that the name has below suspended calls
     bool takes_focus = true;
     std::optional<thread_id> awaited_by = {}; // see document

@@ -55,7 +55,7 @@ namespace zalvor {
 
 namespace {
 
-// With exit_requested it isn't the user who ends the session, but the system, say: then no box may wait for him.
+// The box waits for the user to read it. That mustn't be when the system ends the session (exit_requested).
 void show_last_words(const std::string& text) {
     if (!io.exit_requested) dlg_error_box(product_title, utf32_from_utf8(text));
 }

@@ -42,8 +42,8 @@ menu expl_scope_menu();
 menu expl_columns_menu();
 void expl_prepare_menu(window_id pane, menu_items& opening); // no pane: another thing shows
 
-enum class tool_set { both, explorer }; // what both have, or all
+enum class tool_set { both, explorer }; // the tools that the finder has, too, or all of the explorer's
 std::vector<strip_tool> expl_tools(tool_set of, bool with_captions);
-void expl_press_tools(window_id strip, window_id pane); // as the list shows
+void expl_press_tools(window_id strip, window_id pane); // those of the list's layout and order, as these are now
 
 } // namespace zalvor

@@ -102,8 +102,8 @@ class replaced_value {
     const name_class was_;
 };
 
-// `copied` is for namespaces alone: the objects in the copy still have to get their windows, and when it was to be
-// moved the original is erased after that. All else is `itself`, also the copy of a variable.
+// `copied`: a namespace was copied, and the objects in the copy still have to get their windows. If it was to be moved,
+// the original is erased after that. `itself`: anything else, even the copy of a variable.
 enum class carried { itself, copied };
 
 // It stays the same namespace, so whoever refers to it goes on doing so, and its objects keep their windows.

@@ -5,8 +5,8 @@
 
 namespace zalvor {
 
-// The user chooses what is printed: all, the log of this session, or the selected text, if there is any. As long as he
-// has chosen nothing, it is the log of this session when the log is printed, and all of any other text.
+// The user chooses what is printed: all, the log of this session, or the selected text, if there is any. Until he does,
+// it is this session's log where the log is printed, and all of any other text.
 
 // Before the sheet opens to print the log.
 void cfg_print_choose_part(option_values& values, bool has_selection);

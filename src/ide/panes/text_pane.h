@@ -55,7 +55,7 @@ class pane_source {
     virtual text_selection selection() const { return {}; }
     virtual std::u32string selected_text() const { return {}; } // lines end in a line feed
 
-    // What its words mean. The word at the cursor is completed; `how` is made of completing::context.
+    // What its words mean. The word at the cursor is completed; `how` has bits of completing::context.
     virtual completion_offer complete(std::uint32_t /*how*/) { return {}; }
     virtual std::u32string_view text_of(int /*line*/) const { return {}; }
     virtual std::optional<value_tip> value_at(text_place) { return {}; }

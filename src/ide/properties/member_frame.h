@@ -15,8 +15,8 @@ struct offered_members {
     std::vector<std::u16string> exported, others;
 };
 
-// The members of one kind, one of which shows. What takes an object runs in expl_in_workspace, and may serve no
-// message.
+// The members of one kind, one of which shows. The functions with a parameter `object` run in expl_in_workspace, where
+// no message may be served.
 class declared_members {
   public:
     virtual ~declared_members() = default;

@@ -45,7 +45,8 @@ std::optional<int> vimo_task_dialog(const message_box_plan& plan) {
     const std::u32string cancel[] = {U"Cancel"};
     std::vector<std::u32string> buttons;
     for (std::size_t i = 0; i < plan.buttons.size(); ++i) {
-        if (int(i) == plan.escape_button && plan.buttons[i] == *cancel) continue; // the last, always
+        // Cancel goes among the options. It is always the last button, so that the others keep their numbers.
+        if (int(i) == plan.escape_button && plan.buttons[i] == *cancel) continue;
         buttons.push_back(swin_without_mnemonic(plan.buttons[i]));
         if (i < plan.explained.size() && !plan.explained[i].empty()) buttons.back() += U'\n' + plan.explained[i];
     }

@@ -28,7 +28,8 @@ std::optional<column_span> span_at_cursor() { // of a name
     return sess_name_at_caret(line_with_cursor(), std::size_t(swin_current_text().cursor.column));
 }
 
-// Looks at the value of the name at the cursor. For a name in a document that is the one in the document's own space.
+// Calls `look` for the name at the cursor, if it has a value. In a document it is looked up in the space where the
+// document's object is at home.
 void look_at_named(const std::function<void(symtab_entry&)>& look) {
     const std::u16string name = utf16_from_utf32(swin_name_at_cursor());
     if (name.empty()) return;

@@ -49,7 +49,7 @@ void hear_ctrl_c() {
 }
 
 // After a line that served no window, what was typed meanwhile still waits as messages. This takes them up to Ctrl+C,
-// which clears `ctrl_c_was_heard`. It is among them by now, unless it was for another window.
+// which clears `ctrl_c_was_heard`. That key is among them by now, unless it was for another window.
 void take_ctrl_c() {
     constexpr double longest_ms = 1000;
     const double start = rt_elapsed_ms();

@@ -6,7 +6,7 @@
 
 namespace zalvor {
 
-window_id swin_session_frame() { return gui_object_hwnd(gui_current_form()); } // of the Session object
+window_id swin_session_frame() { return gui_object_hwnd(gui_current_form()); } // that "form" is the Session object
 
 window_id swin_session_window() {
     const ctl_dock_site* const site = ctl_dock_site_of(ctl_dock_session_frame);

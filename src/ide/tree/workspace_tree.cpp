@@ -223,7 +223,9 @@ void refresh(window_id tree, int item) {
         if (facts[child].may_open) refresh(tree, child);
 }
 
-int item_at(window_id tree, std::u16string_view path, bool opens) { // or the last that is there
+// The item of a path such as #.a.b, or the last one on the way that is there. Paths with another separator, as those of
+// the metadata have, lead nowhere.
+int item_at(window_id tree, std::u16string_view path, bool opens) {
     int item = no_item;
     while (!path.empty()) {
         const std::size_t dot = std::min(path.find(u'.'), path.size());

@@ -1,6 +1,6 @@
 // Complex numbers, pairs of floats: the kernels of `complex_rows` in kern_table.h. The results are those of the rules
 // for single ones in scalar/rules.h. Unusual numbers, such as very large ones, are left to these: a quotient or
-// comparison that has them gets a bit in `doubts`, a word: so these two take no more than 64 numbers at a time.
+// comparison that has them gets a bit in the word `doubts`, so these two take no more than 64 numbers at a time.
 #include "kernels/elementary/kern_elementary.h"
 
 namespace zalvor::kernels::KERNEL_SET {

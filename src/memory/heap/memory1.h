@@ -18,9 +18,9 @@ inline pocket* ws_new_record(std::int64_t words, word type) { // one reference, 
     p->type = type;
     return p;
 }
-pocket* ws_alloc_aligned(std::int64_t words, unsigned rank, unsigned alignment); // of the items, in words
+pocket* ws_alloc_aligned(std::int64_t words, unsigned rank, unsigned alignment); // of the first item, in words
 void ws_free(pocket* block);
-void ws_note_free(pocket* block, std::int64_t words); // whose length says already that it is free
+void ws_note_free(pocket* block, std::int64_t words); // its length says already that it is free
 void ws_coalesce_after(pocket* free_block);           // takes in the free blocks that follow it
 // Lengthens the heap by `need` words, and by up to `extra` more; -1: by ws_growth_step. Answers by how many, which may
 // be less than `need`.

@@ -7,7 +7,7 @@
 namespace zalvor {
 
 extern std::uint64_t ws_size;           // bytes of the workspace: MAXWS, or what could be had; 0: as much as there is
-extern std::uint64_t ws_preferred_base; // the address that it had better get; 0: any
+extern std::uint64_t ws_preferred_base; // where it is to lie if there is room; 0: anywhere
 
 std::uint8_t* ws_reserve_workspace();
 // Of the workspace, from its start; what lies above is given back. Considerate growth leaves memory to everybody else.

@@ -20,8 +20,8 @@ void ws_walk_root_block(slot_visitor visit, register_block& roots); // any such 
 void ws_walk_registers(slot_visitor visit);
 extern void (*ws_walk_outside)(slot_visitor visit); // roots that are no part of a saved workspace, like the temporaries
 
-// Owners of pocket kinds with a life of their own answer whether a pocket whose count fell may be freed now. That of a
-// kind of cells is asked when the count falls to his threshold: 1 where he holds a reference himself.
+// Owners of pocket kinds with a life of their own answer whether a pocket whose count fell may be freed now. The owner
+// of a kind of cells is asked when the count falls to his threshold: 1 where he holds a reference himself.
 using prerelease = pocket* (*)(pocket* p);                                        // the pocket: free it; null: it stays
 extern prerelease sym_name_release_hook;                                          // symbol-table entries
 extern prerelease ns_space_prerelease;                                            // namespaces

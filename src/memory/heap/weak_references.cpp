@@ -16,8 +16,8 @@ constexpr word may_have_handle = 0x1000; // a flag of spaces: those without it h
 std::vector<weak_slot> slots;
 std::size_t first_free = 0; // all slots before this one are in use
 
-// Finds the slots of a space that goes without a look at all slots. Empty until it is needed, and again when spaces
-// have moved.
+// So that the slots of each space are found quickly when many spaces go. Empty until it is needed, and again when
+// spaces have moved.
 std::unordered_multimap<const pocket*, std::size_t> slots_by_target;
 
 auto slots_of(const pocket* space) {

@@ -15,7 +15,7 @@ constexpr std::uint8_t image_signature = 0xAA;
 constexpr std::uint16_t workspace_format = 0x1221; // of files without what has come later: see stored_format.h
 
 // Raise it whenever a frame, a record or bytecode changes its layout. A workspace that was saved with another number
-// still loads, without its compiled bytecode, unless functions were suspended in it.
+// loads without its compiled bytecode. If functions were suspended in it, it doesn't load, but )COPY still works.
 constexpr word layout_number = 2;
 
 constexpr word saved_heap_base = 512;        // the address that pointers in a file count from

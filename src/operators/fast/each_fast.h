@@ -5,7 +5,7 @@
 
 namespace zalvor {
 
-// The arguments in reg.left, which may be empty, and reg.right are arrays that have items. The result is in reg.result.
+// The arguments are arrays that have items, in reg.right and, for a dyadic call, reg.left. The result is in reg.result.
 bool op_each_fast(held operand);
 
 // For arguments without items, and operands that needn't be tried on a prototype: of namespaces there is none, and of

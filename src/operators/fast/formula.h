@@ -14,7 +14,8 @@ constexpr bool op_reckons(unsigned function) {
 }
 
 // Applies the function to all corresponding items of reg.left and reg.right at once, or to those of reg.right alone; an
-// argument may be a single item. The answer is in reg.result. False, with nothing done: it has to be called for each.
+// argument may be a single item. The answer is in reg.result. False, with nothing done: it has to be called for each,
+// since it does other things, might fail or is watched, for example.
 bool op_apply_formula(held function, unsigned rank, const word* shape); // the result's shape
 
 } // namespace zalvor

@@ -25,7 +25,7 @@ struct cell_view {
 // result is in reg.result. False: the operand has to be called.
 bool op_rank_fast(held operand, rank_spec ranks);
 
-// Lays both arguments out in the shape of a scalar function's result, which can then be applied to them as a whole.
+// Lays both arguments out in the shape of the result, so that a scalar function can be applied to them as a whole.
 // False when the cells don't conform.
 bool op_rank_scalar_dyadic(rank_spec ranks);
 

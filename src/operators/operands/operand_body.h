@@ -14,7 +14,7 @@ namespace zalvor {
 // several tokens. Nothing may allocate meanwhile. Any other function reads as a statement without tokens.
 class body_reader {
   public:
-    enum class watched { passed_over, read }; // a function with stops, or any while it is stepped through or profiled
+    enum class watched { passed_over, read }; // a function with stops, or any while the user steps or profiles
     explicit body_reader(held function, watched those = watched::passed_over);
 
     bool has_no_tokens() const { return rest.data() && rest.empty(); } // {}

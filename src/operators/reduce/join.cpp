@@ -34,7 +34,7 @@ struct catenation {
     unsigned axis = 0;
 };
 
-// The constant x of {⍺,x,⍵}. For {⍺,⍵} it is empty, and any other function has no answer.
+// The constant x of {⍺,x,⍵}; an empty `held` for {⍺,⍵}, and nullopt for all other functions.
 std::optional<held> constant_between(held function) {
     body_reader body(function);
     if (!body.take(special::omega) || !body.take({token::comma})) return {};

@@ -263,7 +263,8 @@ bool windows_fast(unsigned function, unsigned axis, word size, bool backwards) {
         running_sums(axis, size);
         return true;
     }
-    // Whole numbers slide through windows of `worth_sliding` items or more, and through arguments of `few` or less.
+    // Whole numbers are added by a sliding window if it has `worth_sliding` items or more, or the argument has `few` or
+    // less; else array by array.
     constexpr word worth_sliding = 4, few = 512;
     const bool slides = type < float64 && (size >= worth_sliding || reg.right->item_count() <= few);
     const bool as_arrays = function == token::plus && !slides;
@@ -353,7 +354,7 @@ void op_neighbours_begin(unsigned axis) {
     reg.right.take(reg.result);
 }
 
-// When the token executor takes over that f¨: the frame of the 2 f/ that waits for its result.
+// When the token executor goes on with such an f¨: this frame of 2 f/ waits for the result.
 void op_neighbours_go_on(unsigned token) {
     const auto f = pock_push_frame<nwise_frame>(token);
     f->remaining = 1;

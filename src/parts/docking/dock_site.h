@@ -14,7 +14,7 @@ struct ctl_dock_site {
 };
 
 // clang-format off
-namespace dock_msg { // to the site; the first two bring the docking layer's own answer, and it may change that
+namespace dock_msg { // to the site, which may change the answer that the first two bring
 struct accepting { window_id window; bool accepted; };
 struct drop_position { window_id window; ctl_dock_placement& drop; bool is_target; };
 struct inserting { window_id window; const ctl_dock_placement& at; }; // to one that places them itself
@@ -33,7 +33,8 @@ bool ctl_dock_site_accepts(window_id site, window_id window);
 bool ctl_dock_drop_position(window_id site, window_id window, ctl_dock_placement& drop);
 
 rect ctl_dock_strip(rect pane, split_edge edge, int thickness); // the part of the pane along that edge
-// For a window that brings no size: at that edge of the pane, given on the screen, or else of the whole site.
+// For a window that brings no size: along that edge of the pane, which is given on the screen. Without a pane: as for a
+// newcomer, see below, or along the edge of the whole site if it has no client child.
 ctl_dock_placement ctl_dock_usual_place(window_id site, split_edge edge, std::optional<rect> pane = {});
 // For a window that comes by itself. It takes its room from that pane, or from the client child; but this one keeps a
 // third of the site, so if little is left there, the greatest other pane has to give.

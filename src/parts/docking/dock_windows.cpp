@@ -97,6 +97,7 @@ bool change_parent(const ctl_dock_record& record, window_id site, ctl_dock_place
         os_send(window, change);
         if (change.refused || change.done) return !change.refused && os_is_window(window) && os_parent(window) == site;
     }
+    // One that floats already may still need another owner: the user chooses that by the item Above Session.
     if (os_parent(window) == site && (site != window_id::none || record.has(dock_flag::no_above_session_item)))
         return true;
     os_hide_window(window);

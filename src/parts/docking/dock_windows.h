@@ -69,7 +69,7 @@ struct ctl_dock_placement { // on the screen
 namespace dock_msg { // to the dockable window
 struct drag_starting { bool refused = false; };
 struct drag_cancelled {};
-struct floating_size { std::optional<extent> is; }; // comes with the one that it had last
+struct floating_size { std::optional<extent> is; }; // the one that it had last, if there is one; may be changed
 // It is to get another parent. The receiver may change the placement, or do the deed itself.
 struct changing_site { window_id site; ctl_dock_placement& to; bool refused = false, done = false; };
 struct placed {};                                        // it has been docked or floated, or dragged to another place
@@ -93,7 +93,8 @@ dock_record ctl_dock_find_by_title(std::u32string_view title);
 dock_record ctl_dock_record_of(window_id window);
 window_id ctl_docked_ancestor(window_id window); // the nearest with a record, or itself
 
-dock_record ctl_dock_register(ctl_dock_record record); // it outlives its windows; an earlier one of that id holds
+// The record outlives its windows. If there is one of that id already, that one stays, and is the answer.
+dock_record ctl_dock_register(ctl_dock_record record);
 // Makes a window dockable that is there already. Its record goes with it.
 dock_record ctl_dock_enable(window_id window, dock_id id, std::uint32_t flags);
 void ctl_dock_detach(window_id window);  // it is an ordinary one again

@@ -36,7 +36,7 @@ struct drawing {
 struct survey {
     std::size_t length = 0;                       // in bytes, without the end record
     std::size_t longest = 0;                      // of the records, in words
-    std::size_t most_objects = 0, saves_left = 0; // pens, fonts … at a time; saved states that no record restores
+    std::size_t most_objects = 0, saves_left = 0; // pens, fonts … at a time; states saved, never restored
     std::vector<int> objects_left;                // places of the objects that no record discards
     bool has_window = false, has_end = false;
 };

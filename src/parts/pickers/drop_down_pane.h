@@ -13,7 +13,8 @@ namespace zalvor {
 window_id ctl_open_drop_down(window_id control, extent inside, alignment across, procedure own);
 window_id ctl_drop_down_of(window_id control); // none: it is closed
 
-// For a key of the control that is carried out only now, after its callback. False: no pane is open, or the key is Tab.
+// Gives the open pane a key of its control, which may have been pressed before it opened. False: no pane is open, or
+// the key is Tab.
 bool ctl_drop_down_takes_key(window_id control, msg::key_down press);
 bool ctl_is_drop_down_key(const msg::key_down& press); // one that opens a pane
 

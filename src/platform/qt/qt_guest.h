@@ -34,9 +34,9 @@ class guest_window {
     const std::unique_ptr<QWindow> window;
 };
 
-// Hands up the presses in guests that came before that time, by the display's clock in milliseconds: to be called
-// before other input of that time is handed up, so that all of it keeps its order. Without a time: all presses, and the
-// answers that are due.
+// Hands up the presses in guests that came before a time, in milliseconds of the display's clock. Call it before other
+// input of that time is handed up, so that all input keeps its order. Without a time: all presses, and the answers that
+// are due.
 void tell_of_guest_presses(std::optional<std::uint32_t> before = {});
 
 void move_guests(const QWidget& around); // this one has moved, with all that is in it

@@ -17,8 +17,8 @@ struct request_head {
 
 std::optional<request_head> peek_request_head(QTcpSocket& from); // nothing: not all of it has come
 QByteArray header_value(const QByteArray& headers, const char* name);
-QByteArray with_header(const QByteArray& headers, const char* name,
-                       const QByteArray& value); // another value for one that is there
+// With another value for the header of that name. If there is none, none is added.
+QByteArray with_header(const QByteArray& headers, const char* name, const QByteArray& value);
 bool is_redirection(const http_response& response);
 
 // Both end the connection.

@@ -28,7 +28,7 @@ constexpr char usual_shell[] = "/bin/sh";
 int nf_spawn_with_output(const std::string& command, const std::string& shell = usual_shell);
 open_file nf_watch_child(int output); // readable once it has ended; or none
 bool nf_await_child(int output);      // false: somebody interrupted before it ended
-int nf_wait_child(int output);        // waits, whoever interrupts, and answers its exit code
+int nf_wait_child(int output);        // waits, even if somebody interrupts, and answers its exit code
 void nf_end_child(int output);        // stops it, unless nf_wait_child has seen its end
 
 } // namespace zalvor

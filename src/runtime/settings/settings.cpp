@@ -55,7 +55,7 @@ std::optional<std::string> find_argument(std::string_view name) {
     return {};
 }
 
-// For a name that the user's store lacks, it answers the built-in default: the machine-wide store isn't asked then.
+// A name that the user's store lacks has its built-in default there: that comes before what the machine's store has.
 std::optional<std::string> in_store(settings_store store, std::string_view name) {
     std::string value = cfg_read_store(store, name);
     if (store == settings_store::user && !rt_no_gui && cfg_fold_name(name) == "inifile") return cfg_user_store_file();

@@ -7,8 +7,8 @@ namespace zalvor {
 
 // Nothing for a name that is empty, has an extension, or ends in a separator; else the usual extension.
 std::u32string_view text_extension_to_add(std::u32string_view name, std::u32string_view usual);
-// What messages put behind the name of a workspace: a "." if it has no extension, so that )WSID shows abc as "abc.".
-// Nothing behind CLEAR WS and CONTINUE.
+// What messages put behind the name of a workspace: a "." if it has no extension, and nothing behind CLEAR WS and
+// CONTINUE. With no WSEXT )WSID shows "abc."
 std::u32string_view trans_name_extension(std::u32string_view name);
 
 enum class name_dots { belong, separate };

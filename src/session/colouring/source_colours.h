@@ -29,8 +29,8 @@ struct placed_keyword {
 };
 
 // How far the lines have been read, each with what the line above says to it. All lines before next() are right. When
-// line 10 of a hundred changes, the 90 behind it are cut off: next() is 10, and that line is read again. If it says the
-// same as before to line 11, all 90 are right again at once; else line 11 is read again, and so on.
+// line 10 of a hundred changes, those behind it are cut off: next() is 10, and that line is read again. If it says the
+// same as before to line 11, all the others are right again at once; else line 11 is read again, and so on.
 class reading_progress {
     int next_ = 0;
     line_range cut_off_ = {};

@@ -44,6 +44,6 @@ bool io_is_plain_line(std::string_view bytes); // every byte is the character th
 std::u32string io_compose_line(std::string_view bytes);
 
 thr_steps sysfn_sh_echo(std::u32string_view command); // its output goes to the session
-action cmd_go_on_with_host();                         // the output of a )SH at this prompt; act_none: none runs
+action cmd_go_on_with_host();                         // shows the output of a )SH typed here; act_none: none runs
 
 } // namespace zalvor

@@ -197,8 +197,8 @@ std::uint64_t row_count(const pocket* p) {
     return n;
 }
 
-// Rows with the blank lines between planes: k of them between neighbours along an axis. For nested arrays (from = 0)
-// the blank lines alone.
+// Rows with the blank lines between planes: one between matrices, two between arrays of rank 3, and so on. For nested
+// arrays (from = 0) the blank lines alone.
 std::uint32_t lines_of(const pocket* p, std::uint64_t from) {
     std::uint64_t lines = from;
     for (unsigned axis = p->rank() - 1, k = 0; axis-- > 0 && p->rank() > 1; ++k) {
@@ -354,8 +354,8 @@ void disp_layout::close_nested(std::uint32_t index) {
 }
 
 // A blank stands before each number but the first column's, one on both sides of an enclosed item, and one behind a
-// number that something else follows: 1 (2 3) 'a' shows as 1  2 3 a. An enclosed item does without the left one in a
-// column that something else makes wider.
+// number that something else follows: 1 (2 3) 'a' shows as 1  2 3 a. An enclosed item does without the left one where a
+// longer number sets the width of the column.
 void disp_layout::place_columns(node& n, unsigned columns) {
     column* const first = columns_.data() + n.first_column;
     std::uint64_t at = 0;

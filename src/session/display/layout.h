@@ -23,7 +23,7 @@ struct disp_column {
     std::uint8_t integer = 0, fraction = 0, exponent = 0;          // widths; sign, point and E count
     std::uint8_t im_integer = 0, im_fraction = 0, im_exponent = 0; // of the imaginary part, after a J
 
-    // What is among its items. enclosed_sets_width: an enclosed one is the widest.
+    // What the column holds. enclosed_sets_width: an enclosed item is its widest.
     enum flag : std::uint8_t { numeric = 1, complex = 2, enclosed = 4, enclosed_sets_width = 8 };
     bool has(flag f) const { return flags & f; }
     unsigned number_width() const {
@@ -53,11 +53,12 @@ class disp_layout {
   private:
     struct node { // one for each array that is no simple scalar inside another
         pocket* array = nullptr;
-        std::uint32_t width = 0, rows = 0;                                // rows still to be written
-        std::uint32_t first_column = 0, first_slot = 0, first_height = 0; // its part of columns_, slots_ and heights_
-        std::uint32_t row = 0;                                            // of items, the next to be written
-        std::uint32_t line = 0;                                           // the next one within that row
-        std::uint32_t blank_lines = 0;                                    // pending
+        std::uint32_t width = 0, rows = 0; // rows still to be written
+        // Where its part of columns_, slots_ and heights_ begins.
+        std::uint32_t first_column = 0, first_slot = 0, first_height = 0;
+        std::uint32_t row = 0;         // of items, the next to be written
+        std::uint32_t line = 0;        // the next one within that row
+        std::uint32_t blank_lines = 0; // pending
         bool holds_enclosed = false;
         bool integers = false; // its numbers are shown as such
     };

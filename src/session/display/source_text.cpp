@@ -21,7 +21,7 @@ namespace zalvor {
 
 namespace {
 
-// Characters of the token codes below 112; blanks mark codes that write something else, and no token has that of À.
+// Characters of the token codes below 112; blanks mark codes that write something else, À one that no token has.
 constexpr char32_t glyphs[] = U"01+-×÷⌈⌊*⍟|!○ ~∨"
                               U"∧⍱⍲<≤=≥>≠   .@≡≢"
                               U"⍴,⍪⍳↑↓?⍒⍋⍉⌽⊖∊⊥⊤⍎"
@@ -342,7 +342,7 @@ std::vector<std::u32string> disp_function_lines(held function, bool with_name) {
     const own_lines own = tfn_own_lines(function);
     const word brace = closing + 1;
     unsigned last_line = own.last;
-    // Comments below its last brace belong to a function, unless its code goes on with something else.
+    // If only comments follow the closing brace, to the end of the definition, they belong to the function.
     if (name && own.first == 0 && f->code.is(pocket_class::code)) {
         const unsigned last_of_code = f->code.as<code_pocket>()->line_count() - 1;
         if (only_comments_follow(f, brace, last_of_code)) last_line = last_of_code;

@@ -42,9 +42,8 @@ std::vector<int> places_in_order(compared_lines before, compared_lines now) {
     for (std::size_t i = 0; i < before.size(); ++i)
         alike.try_emplace(before[i], before.size(), false).first->second.add(i);
 
-    // The longest common subsequence, with a bit for each old line. idle[k] has those old lines that add nothing to it:
-    // up to and with such a line, the old text has no more in common with the first k new lines than up to the line
-    // before it.
+    // The longest common subsequence, with a bit for each old line. idle[k] has those that add nothing to it: the old
+    // text down to such a line has no more in common with the first k new lines than it has without that line.
     std::vector<line_set> idle{line_set(before.size(), true)};
     for (const std::u32string& line : now) {
         idle.push_back(idle.back());

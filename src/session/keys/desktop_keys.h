@@ -1,5 +1,5 @@
-// Keys that people on Linux know from other programs, such as Ctrl+C. They work in windows only, and only where the key
-// has no command by key_commands.inc or by the user's choice; a function key must have no text of ⎕PFKEY either.
+// Keys that people on Linux know from other programs, such as Ctrl+C. They work in windows only. What key_commands.inc
+// or the user has given to a key comes first, and so does the text that a function key has by ⎕PFKEY.
 #pragma once
 
 #include "session/keys/key_commands.h"

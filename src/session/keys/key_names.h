@@ -18,6 +18,6 @@ key_code io_keycode_from_text(held name);
 // As users read them: the key of a command, which is given by its code, or by its name such as 'ER'.
 enum class key_binding { chosen = 1, usual, either }; // the user's own; the built-in one; the first of these two
 std::u32string sess_command_key_text(key_code code, key_binding which);
-std::u32string sess_key_text_for_name(std::u32string_view name); // either; empty when it has no key
+std::u32string sess_key_text_for_name(std::u32string_view name); // key_binding::either; empty when it has no key
 
 } // namespace zalvor

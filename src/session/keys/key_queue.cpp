@@ -79,7 +79,7 @@ void evt_hold_typed_lines(unsigned presses) {
     const auto runs_line = [presses](const queued_key& key) {
         return key.presses > presses && (key.code == keycmd::enter || key.code == keycmd::trace);
     };
-    if (!waiting.empty() && runs_line(waiting.back())) waiting.pop_back();
+    if (!waiting.empty() && runs_line(waiting.back())) waiting.pop_back(); // or an empty line would stand at the end
     for (queued_key& key : waiting)
         if (runs_line(key)) key.code = keycmd::insert_line;
 }

@@ -11,8 +11,6 @@ static line_group next_group(session_log& log) {
     return log.latest_group;
 }
 
-// After `start`, the prompt's line and all that follow it join a new group, until `stop`. `with_latest_line` is for a
-// line that has been entered already: at the start it joins, too, and at the end the prompt's line below it leaves.
 line_group sess_group_control(session_log& log, unsigned what) {
     const auto set = [&](int line, line_group group) {
         if (line >= 0) log.groups[&log.text.lines[line]] = group;

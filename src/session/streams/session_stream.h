@@ -19,7 +19,7 @@ class session_stream {
     bool prompt_stands_ = false;  // it has been written and its line is still to come, while threads run
     bool asks_ = false;           // for a line, at this moment
 
-    void strike_bare(char32_t c); // of ⍞←text, over the one that stands there
+    void strike_bare(char32_t c); // one character of ⍞←text, over what stands there
 
   public:
     explicit session_stream(session_face& first);

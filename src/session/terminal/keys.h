@@ -17,7 +17,7 @@ class key_reader {
     };
     answer next(double seconds = -1); // negative: for as long as it takes
     bool more_waits() const { return at_ < bytes_.size(); }
-    void fetch_typed_ahead(); // after a line: until the next prompt the terminal itself echoes what is typed
+    void fetch_typed_ahead(); // behind a line. From then to the next prompt the terminal itself echoes what is typed
     void fetch_echoed();      // at that prompt: what has been typed since
     void forget();
     void forget_pasted();                                        // the rest of the latest paste

@@ -1,5 +1,4 @@
-// The screen's side of a line that is being typed: which text brings the rows of the terminal up to date. Whoever calls
-// writes the answer to the terminal.
+// The screen's side of a line that is being typed: which text brings the rows of the terminal up to date.
 #pragma once
 
 #include <compare>

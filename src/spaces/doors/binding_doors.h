@@ -1,5 +1,5 @@
-// Variables that a control of .NET shows, for example: it hears of assignments to them. dotnet/binding/ answers. Only
-// names with the flag `may_trigger` can be bound so.
+// Names that are bound to data of .NET, as when a control shows a variable: .NET hears of assignments to them.
+// dotnet/binding/ answers. A bound name has the flag `may_trigger`.
 #pragma once
 
 #include "memory/layouts.h"

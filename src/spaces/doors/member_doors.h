@@ -19,8 +19,8 @@ inline bool gui_may_become_member(const symtab_entry* entry) { // so no shortcut
 enum class member_kind { property, method, event };
 std::vector<std::u16string> gui_member_names(member_kind kind); // that could
 
-// A name that has become a member holds a cell, or is a method. Properties with keys, which .NET and other programs
-// have, are cells of a kind of their own.
+// A name that has become a member holds a cell, or is a method. Properties with keys, which objects of .NET and of
+// other programs have, are cells of a kind of their own.
 inline bool gui_is_keyed_member(held value) { // brackets that follow go to its owner: see idx_index_object
     return value.is(pocket_class::cell) &&
            (value->subtype() == indirect::com_keyed || value->subtype() == indirect::net_keyed);

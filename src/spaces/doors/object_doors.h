@@ -25,8 +25,8 @@ using name_changes = std::map<std::u16string, std::u16string, std::less<>>;
 void gui_settle_renamed_objects(const name_changes& changes);
 
 // In the serialised form an object, or a copy of one, is two arrays. They are made before it is written; `top` is the
-// outermost namespace around it that goes along. What is read becomes a copy that is still to be settled, once it has
-// been checked: anybody may have written it. False: it is nonsense.
+// outermost namespace around it that goes along. What is read is checked, since anybody may have written it, and
+// becomes a copy that is still to be settled. False: it is nonsense.
 struct object_parts {
     held description, unnamed_children; // not counted; the second may be empty
 };

@@ -8,8 +8,8 @@
 
 namespace zalvor {
 
-// Where the name has no value in the current place, this gives it a cell there, which stands for the sibling that goes
-// by the name. Null: no sibling does, and nothing was allocated.
+// Gives the name a cell in the current place, where it has no value yet. The cell stands for the sibling of that name.
+// Null: there is no such sibling, and nothing was allocated.
 symtab_entry* oo_make_sibling_cell(std::u16string_view name);
 bool oo_may_make_sibling_cell(held place); // false: the place has no siblings, whatever the name
 

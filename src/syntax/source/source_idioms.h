@@ -1,5 +1,5 @@
-// Finds idioms in source that is shown, not run. All rows of codes/idiom_rows.h count, also those that the tokeniser
-// leaves unmarked since they are as quick without.
+// Finds idioms in source that is shown, not run. All rows of codes/idiom_rows.h count, also the `unmarked`
+// ones, to which the tokeniser gives no mark.
 #pragma once
 
 #include <array>

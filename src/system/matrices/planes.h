@@ -83,7 +83,7 @@ template <class T> struct mat_plane_pair {
         for (std::size_t k = 0; k < m.rows; ++k) apply(m[k][j], m[k][i]);
     }
 
-    // For the factor to the left of a matrix whose rows j and i were transformed: their product stays what it was.
+    // After rows j and i of a matrix were transformed: the factor to its left changes so that their product doesn't.
     void record_in(mat_view<T> transposed_factor, std::size_t j, std::size_t i) const {
         mat_plane_pair{conjugate(c), conjugate(s), form}.apply_to_rows(transposed_factor, j, i);
     }

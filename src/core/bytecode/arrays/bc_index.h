@@ -6,8 +6,8 @@
 
 namespace zalvor {
 
-// The position, counted from 0, of the item that single numbers in the brackets choose. False: they are no single whole
-// numbers, or choose none.
+// The position, counted from 0, of the one item that x[i;j] chooses. False: an index is no single whole number, or
+// there is no such item.
 bool bc_position_of(const pocket* array, const bc_list_item* index, const bc_value* window, word& position);
 
 void bc_take_lists(index_lists& lists, const bc_list_item* index, bc_value* window);    // one for each axis

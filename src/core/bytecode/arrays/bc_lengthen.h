@@ -24,7 +24,7 @@ bc_value bc_resize_short(held vector, unsigned function, bc_value by);
 // answer. None: nothing has changed.
 bc_value bc_change_argument(const bc_instruction* in, bc_value* window);
 
-constexpr word bc_long_enough = 100; // items: shorter arrays are copied as fast as they are changed
+constexpr word bc_long_enough = 100; // items: a shorter array is copied as fast, and is smaller than its headroom
 inline bool bc_may_be_long(bc_value v) {
     constexpr std::int64_t fewest_words = words_in<pocket> + 1 + (bc_long_enough + 63) / 64; // of truths
     return v.is_pocket() && v->block_words() >= fewest_words;

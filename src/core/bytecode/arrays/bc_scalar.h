@@ -6,8 +6,8 @@
 namespace zalvor {
 
 // Both do all that the instruction says: they take its arguments from their cells, and put the answer into its cell.
-// False: declined. The first one is tried first: it is fast, and only for short vectors: two, one with a whole number,
-// or one alone.
+// False: declined. The first one is faster, so it is tried first. It is for short vectors only: two, one with a whole
+// number or a character, or one alone.
 bool bc_combine_vectors(const bc_instruction* in, bc_value* window);
 bool bc_apply_scalar(const bc_instruction* in, bc_value* window); // any arguments
 

@@ -273,7 +273,7 @@ class generator {
         position(node);
     }
 
-    // One of primitives and constants alone is `marked`: it isn't made here, but described where it is used.
+    // A derived function of primitives and constants alone is `marked`. It isn't made here: each use describes it.
     void derived(bc_node* node) {
         bc_node *const left = node->operands[bc_node::left], *const right = node->operands[bc_node::right];
         node->marked = node->operands[bc_node::function]->is == kind::code && is_constant_operand(left) &&

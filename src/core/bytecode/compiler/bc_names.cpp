@@ -153,7 +153,7 @@ bool may_be_function(bc_compilation& c, unsigned index) {
     if (const bc_name* const local = local_around(*c.unit, index)) return local->is >= bc_class::function;
     if (const held f = c.function.value; is_dfn(f) && !dfn_text_sees(f.as<dfn_frame>(), c.entry(index))) return false;
     const bc_class is = bc_name_class_of(c, index);
-    const name_class today = c.entry(index)->classified(); // the callbacks may not know it
+    const name_class today = c.entry(index)->classified(); // counts when the callbacks don't know the name
     const bool is_function_today = today == name_class::function || today == name_class::op;
     return is == bc_class::undefined ? is_function_today : is >= bc_class::function;
 }

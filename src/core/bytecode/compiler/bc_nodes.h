@@ -60,7 +60,7 @@ struct bc_node {
     bc_kind of = bc_kind::code; // also of a name that isn't local
     int rank = unknown;
     word offset = 0;             // of its token
-    std::vector<bool> singles{}; // of a strand's items: in `x 1 2` x is one item, and the constant beside it is two
+    std::vector<bool> singles{}; // of a strand: in `x 1 2` x is a single item (true), the constant 1 2 is not
     bc_node* other = nullptr;    // a jump's label; the start of a :For; what stands in place of a folded node
     bool replaced = false;
     bc_unit* unit = nullptr;
@@ -104,7 +104,7 @@ struct bc_abandoned {}; // thrown: the function can't be compiled
 
 struct bc_compilation {
     temp_entry function, names, constants; // constants: a nested vector, of which `constant_count` items are in use
-    // They tell what names outside the function are: see bc_names.cpp.
+    // These tell what names outside the function are: see bc_names.cpp.
     temp_entry class_callback, attributes_callback, value_callback;
     std::vector<std::uint8_t> code; // a copy, which doesn't move
     unsigned name_count = 0, constant_count = 0;
@@ -132,7 +132,7 @@ struct bc_compilation {
     unsigned line_of(word offset) const;
 
     [[noreturn]] void bc_fail(std::uint32_t error, word offset, std::u16string message);
-    void bc_error(std::uint32_t error, word offset, std::u16string message); // for a report it goes on, to find more
+    void bc_error(std::uint32_t error, word offset, std::u16string message); // a report goes on, to find more of them
 };
 
 inline bc_node* bc_resolved(bc_node* node) {
@@ -157,7 +157,7 @@ struct bc_meaning {
 };
 bc_meaning bc_resolve_name(bc_compilation& c, unsigned index, word offset); // as the unit knows it
 bc_class bc_name_class_of(bc_compilation& c, unsigned index);               // of a name outside: asks the callbacks
-void bc_mark_assigned_locals(bc_compilation& c, word arrow);                // makes the names to its left local
+void bc_mark_assigned_locals(bc_compilation& c, word arrow);                // what this arrow assigns becomes local
 void bc_localise_system_variable(bc_compilation& c, unsigned code, word offset);
 // target←value, or target f←value, where f is the modifier.
 void bc_compile_assign(bc_compilation& c, bc_node* target, bc_node* value, word offset, bc_node* modifier = nullptr);

@@ -16,7 +16,7 @@ struct bc_item_store {
     // Places among the words: of bracketindex or ⊃, of the load of v, and of the last word, which stores x.
     std::uint32_t selection = 0, value = 0, last = 0;
     std::uint32_t function = 0; // likewise: of the load of f; 0: there is none
-    bool picks = false;                               // it is (i⊃x)←v
+    bool picks = false;         // it is (i⊃x)←v
 };
 
 // `wrap` is the place of the word that wraps x. Nothing: x is selected from in another way, as in (2↑x)←v.

@@ -251,7 +251,7 @@ bc_list_item bc_write_application(bc_writer& w, const bc_form& f, const bc_list_
 bc_list_item bc_finish_application(bc_writer& w, bc_instruction in, bc_list_item x) {
     w.give_left(in, x);
     const bc_list_item value = w.emit_value(in);
-    if (!bc_lengthens_argument(in)) w.free_cells({in.x, in.y, in.f}); // else it may run later: see bc_last_uses.h
+    if (!bc_lengthens_argument(in)) w.free_cells({in.x, in.y, in.f}); // a join may run later: see bc_last_uses.h
     return value;
 }
 

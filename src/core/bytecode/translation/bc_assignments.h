@@ -28,7 +28,7 @@ class bc_assignments {
     bool define_function(); // name←{...} or name←+/÷≢ as a statement of a direct function; false: this is none
     void assign_items();    // at the opening bracket of x[i]←v: idx_indexed_assign
     void assign_selected(); // at the opening parenthesis of (i⊃x)←v
-    void give_up(); // takes (i⊃x)←v back up to the arrow: i may change x, and the token executor reads x before i
+    void give_up(); // takes back what is written of (i⊃x)←v: i may change x, and the token executor reads x first
 
   private:
     using target = bc_instruction; // a name, a dotted reference or a setting

@@ -30,7 +30,7 @@ bool bc_goes_in_parts(const bc_form& f, bool dyadic); // a fork or composition: 
 
 // Single parts of a form.
 bool bc_needs_frame(const bc_form& f); // {...} and ∇
-// A name or an array, whose value is fetched into a cell before the function is applied.
+// A named function, or an array that is an operand: its value is fetched before the form is applied.
 inline bool bc_is_fetched(const bc_form& f) { return f.is == bc_form::kind::cell || f.is == bc_form::kind::array; }
 
 } // namespace zalvor

@@ -16,7 +16,7 @@ class bc_registers {
     word at;               // the token that is read next
     bc_level level;        // within the innermost parentheses or brackets
     unsigned depth = 0;    // of these
-    bool assigned = false; // an arrow was the last thing that was read
+    bool assigned = false; // the last thing that was read is an assignment
 
     bc_registers(bc_writer& writer, word first_token) : w(writer), at(first_token) {}
 

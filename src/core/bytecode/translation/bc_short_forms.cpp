@@ -49,8 +49,8 @@ class short_form_finder {
         found.end = found.first + 1;
     }
 
-    // A need_value before it only asks whether an argument has a value. The short form, which takes nothing but whole
-    // numbers, may begin before that question.
+    // A need_value before the step only asks whether an argument has a value. The short form takes nothing but whole
+    // numbers, so it stands for that question, too.
     void look_into_arguments() {
         for (; found.first != 0 && body[found.first - 1].op == bc_op::need_value; --found.first)
             if (const bc_cell cell = body[found.first - 1].x.cell;
@@ -87,7 +87,7 @@ class short_form_finder {
             found.form.op = orders ? bc_op::short_comparison : bc_op::short_jump;
             if (orders) found.form.function = std::uint16_t(orders);
             found.form.flag = use.flag;
-            found.form.target = destination(body, found.end); // in the body, until its place is known
+            found.form.target = destination(body, found.end); // an index into `body`, until all places are known
         } else if (use.op == bc_op::store_own_local || (use.op == bc_op::store_own && !routine.direct)) {
             found.form.to = use.own;
         } else if (routine.stored && (use.op == bc_op::replace || use.op == bc_op::copy)) {

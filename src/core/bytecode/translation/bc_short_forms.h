@@ -6,8 +6,8 @@
 
 namespace zalvor {
 
-// For the routine whose instructions are the program's last. Answers the number that each of these has afterwards:
-// where a short form now stands before an instruction, that of the short form, since jumps have to meet that first.
+// For the routine whose instructions are the program's last. Answers where each of them stands afterwards. If a short
+// form now stands before it, that is the answer: jumps have to meet the short form first.
 std::vector<std::uint32_t> bc_add_short_forms(bc_program& program, const bc_routine& routine);
 
 } // namespace zalvor

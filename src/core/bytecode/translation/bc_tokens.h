@@ -27,8 +27,10 @@ enum class token_is { value, function, other };
 // Its names, braces and arrays are still to be fetched; meanwhile their `code` is their token.
 struct written_function {
     bc_form form;
-    word end;        // the token before it
-    word first_read; // the token before its rightmost part, for which an axis doesn't count
+    word end; // the token before it
+    // The token before its rightmost part, which is the / of +/[1], and the g of f⍤g. That part makes the token
+    // executor apply the function on its right.
+    word first_read;
 };
 
 // Whether it is a function or an operator is for the token on its left to decide.

@@ -56,7 +56,7 @@ class bc_writer {
     void give_left(bc_instruction& in, bc_list_item& x); // sets its x; its y must have been set
 
     void emit(const bc_instruction& in) { program.instructions.push_back(in); }
-    // These write an instruction whose answer goes to a new cell, and return that. The parts' cells are free then.
+    // These write an instruction whose answer goes to a new cell, and return it. A strand frees its parts' cells.
     bc_list_item emit_value(bc_instruction in, bool single = true);
     bc_list_item emit_strand(const std::vector<bc_list_item>& parts, bool single = true);
     void drop(const bc_list_item& value);

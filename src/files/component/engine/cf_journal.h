@@ -1,5 +1,5 @@
 // How an update reaches the file. With a journal, all that it changes in place is first written as one record past the
-// tail, behind which the file is free, and the header pointed at that; whoever finds the pointer set completes the
+// tail, where the last free block begins, and the header pointed at that. Whoever finds the pointer set completes the
 // update.
 //
 // No update of a journaled file may write more than one block, or change more than a few dozen nodes.

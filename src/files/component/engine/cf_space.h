@@ -15,11 +15,11 @@ inline std::uint64_t cf_block_size(const cf_tie_record& f, std::uint64_t bytes) 
 file_offset cf_space_alloc(cf_tie_record& f, std::uint64_t bytes);
 void cf_space_release(cf_tie_record& f, file_offset offset, std::uint64_t bytes);
 
-// To take space from the beginning of one particular free block. That must fit exactly, or leave room for a node.
+// For space at the beginning of one particular free block. It must fill the block, or leave room for a node.
 bool cf_space_fits(cf_tie_record& f, file_offset block, std::uint64_t bytes);
 void cf_space_take(cf_tie_record& f, file_offset block, std::uint64_t bytes);
 
-// Makes both trees anew. All is free from `tail` on, and so is each gap before it, a start and an end.
+// Makes both trees anew. All is free from `tail` on, and before it nothing but the gaps, each a start and an end.
 void cf_free_space_init(cf_tie_record& f, file_offset tail,
                         const std::vector<std::pair<file_offset, file_offset>>& gaps = {});
 

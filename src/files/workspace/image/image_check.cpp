@@ -40,7 +40,7 @@ class checker {
     void run() {
         follow_chain();
         register_block& roots = image_.roots;
-        // Only the register `code` keeps its companion, the next token. It moves with the code.
+        // Only the register `code` keeps its companion, the pointer to the next token. That moves with the code.
         const word token_offset = roots.code.companion - roots.code.value.as<std::uint8_t>();
         roots.last_entry = {};
         each_root(roots, [this](held& root) { relocate(root); });

@@ -17,7 +17,7 @@ bool watches_variable(const pocket* p) {
     return name->value && trig_is_watch(name->text());
 }
 
-// The script of a copied namespace, whose lines are a part of the original's script.
+// The script of a namespace that was copied out of a larger script: it refers to its lines there.
 bool is_script_of_copy(const pocket* p) {
     if (p->whole_type() != script_record::type_word) return false;
     const held source = static_cast<const script_record*>(p)->source;

@@ -1,5 +1,5 @@
-// What objects have and report in which the user picks something: a colour, a file, a folder, a date, or a button of a
-// MsgBox.
+// Properties and events of objects in which the user picks something: a colour, a file, a folder, a date, or a button
+// of a MsgBox.
 #pragma once
 
 #include "gui/classes/gui_codes.h"

@@ -183,7 +183,7 @@ void change_picture(object_number object, const gui_desc& given) {
     set_picture(object, std::move(made));
 }
 
-// Called for each property of a ⎕WS. Those that make up the picture do so together, when the first of them comes.
+// Called for each property that is set. Those in picture_properties make one new picture together.
 bool apply_to_picture(const property_change& change) {
     const auto is_given = [&](prop::code code) { return change.given.given(code); };
     const prop::code* const first = std::ranges::find_if(picture_properties, is_given);

@@ -11,7 +11,8 @@ namespace zalvor {
 extern const class_routines image_list_routines;
 
 void img_add_to_list(object_number list, object_number picture); // a wide Bitmap is cut into several
-// An object may name several lists, such as one for each state of a button: `which` counts them from 0. 0: none.
+// An object may name several lists, such as one for each state of a button: `which` counts them from 0. Answers 0 when
+// there is none.
 object_number gui_object_image_list(object_number object, word which = 0, prop::code named_in = prop::image_list_obj);
 image img_list_picture(object_number list, int index); // from 0; null: there is none, or no such list
 

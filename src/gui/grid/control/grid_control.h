@@ -6,8 +6,8 @@
 
 namespace zalvor {
 
-// Lines and cells count from 0. `undoable`: grid_undo can take the change back. A change that answers false found no
-// such cell, or no lines at all.
+// Lines and cells count from 0, but from ⎕IO where a slot names them. `undoable`: grid_undo can take the change back. A
+// change that answers false found no such cell, or no lines at all.
 
 // grid_changes.cpp. The window and the input follow.
 void grid_cells_changed(grid_state& g, grid_block block);
@@ -18,7 +18,7 @@ void grid_set_values(grid_state& g); // Values has been replaced
 // Of title_line it sets TitleHeight (for rows) or TitleWidth.
 bool grid_set_line_size(grid_state& g, grid_axis axis, int line, int size, bool undoable);
 void grid_lock_lines(grid_state& g, grid_axis axis, slot& lines, bool lock);
-void grid_set_row_tree_depth(grid_state& g); // the property has been set
+void grid_set_row_tree_depth(grid_state& g);           // the property has been set
 void grid_set_visible_depth(grid_state& g, int depth); // rows deeper in the tree are hidden
 void grid_expand_row(grid_state& g, int row, bool expand);
 void grid_toggle_row(grid_state& g, int row);
@@ -35,8 +35,8 @@ void grid_insert_line(grid_state& g, grid_axis axis, int before, const slot& rec
 bool grid_delete_line(grid_state& g, grid_axis axis, int line, bool undoable);
 int grid_duplicate_line(grid_state& g, grid_axis axis, int source, int before, bool undoable); // where the copy is
 
-// grid_undo.cpp: these note what is about to be changed. A line that is deleted needs its record for that, one that gets
-// another size the size that it has, and a new one nothing.
+// grid_undo.cpp: these note what is about to be changed. A line that is deleted needs its record for that, one that
+// gets another size the size that it has, and a new one nothing.
 void grid_undo_push_line(grid_state& g, gui_event::number event, int line, held owned_record_or_size = {},
                          bool is_below_closed_node = false);
 void grid_undo_push_cells(grid_state& g, gui_event::number event, std::span<const grid_block> blocks);
@@ -75,8 +75,8 @@ void grid_begin_edit(grid_state& g);    // a formatted value becomes the text to
 void grid_forward_click(grid_state& g); // on the cell: its input's button is pressed, or its list opens
 input_value grid_read_input(const grid_state& g, slot& value);
 input_value grid_current_value(const grid_state& g, slot& value); // none unless the user has changed it
-// Raises CellChange if the user has changed the value. `target` is the cell that the user goes to; {-1, -1} when `other`
-// has the focus next. False: the value is refused.
+// Raises CellChange if the user has changed the value. `target` is the cell that the user goes to; {-1, -1} when
+// `other` has the focus next. False: the value is refused.
 bool grid_commit_input(grid_state& g, grid_cell target, std::optional<object_number> other = {});
 void grid_commit_value(grid_state& g, grid_cell target, const slot& value, object_number origin);
 
@@ -91,9 +91,9 @@ struct cell_move {
 };
 void grid_request_cell_move(grid_state& g, const cell_move& move); // raises CellMove
 bool grid_move_current_cell(grid_state& g, const cell_move& move); // false: the value typed there is refused
-gui_input_mode grid_input_mode(const grid_state& g);           // scroll, in_cell or auto_edit
-void grid_set_input_mode(grid_state& g, gui_input_mode mode);  // unless it is one that stays
-bool grid_key_down(grid_state& g, const msg::key_down& press); // false: the key is the input's
+gui_input_mode grid_input_mode(const grid_state& g);               // scroll, in_cell or auto_edit
+void grid_set_input_mode(grid_state& g, gui_input_mode mode);      // unless it is one that stays
+bool grid_key_down(grid_state& g, const msg::key_down& press);     // false: the key is the input's
 
 // grid_mouse.cpp
 struct cell_click {

@@ -123,7 +123,7 @@ struct grid_drag {
     int line = 0;      // whose border is dragged
     int size = 0;      // what the line would get if the button were let go now
     int grip = 0;      // the pixel at which its size would be 0
-    point latest = {}; // where the mouse was last seen. While it rests outside the cells, a timer scrolls on
+    point latest = {}; // where the latest message saw the mouse. It may be further by now, and the button let go there
     grid_cell grasped = {};
     grid_block outline = {};
     bool ends_in_click = false; // when the button is let go, the input is clicked; cleared once the drag selects cells

@@ -9,6 +9,6 @@ namespace zalvor {
 
 // In the pixels of the Grid's client area, as it is scrolled now.
 rect grid_client_rect(object_number grid);                      // of all cells
-std::optional<double> grid_cell_place(const cell_query& query); // from Cell to pixels, or back as the query wants
+std::optional<double> grid_cell_place(const cell_query& query); // from the units Cell to pixels, or back
 
 } // namespace zalvor

@@ -9,8 +9,8 @@
 
 namespace zalvor {
 
-// Gives an object that has just been read what its description says; any other stays as it is. Before the properties
-// are checked, `adjust` may change the names in its arrays and bindings.
+// Gives an object that has just been read what its description says; without one it stays as it is. Before the
+// properties are checked, `adjust` may change the names in its arrays and bindings.
 void gui_follow_description(object_number object, const std::function<void(object_number)>& adjust);
 bool gui_is_described_as_docked(object_number object); // what it may own depends on that
 void gui_drop_description(const slot& space);          // once it has been written or followed

@@ -180,7 +180,7 @@ class picker {
             move_current(press.code == key::left ? -1 : 1);
         else if (press.code == key::up || character == U'+')
             step(1);
-        else if (press.code == key::down || press.code == key::pad_minus) // any other - separates fields
+        else if (press.code == key::down || press.code == key::pad_minus) // the main keyboard's - is a separator
             step(-1);
         else if (character == U' ' && state.current == the_check_box && has_check_box())
             toggle();

@@ -10,8 +10,8 @@ bool gfx_is_list_of_sets(held points);
 
 namespace form {
 
-extern const array_form points;
-extern const array_form pairs, corner_pairs, lengths; // the Size of a Rect, its Radius, and the Size of a Marker
+// `pairs` is the Size of a Rect, `corner_pairs` its Radius, and `lengths` the Size of a Marker.
+extern const array_form points, pairs, corner_pairs, lengths;
 extern const array_form reals_or_zero, line_widths, vertical_alignments, fill_styles, marker_styles;
 extern const array_form colour_indexes, colour_numbers, colour_table, mask;
 

@@ -1,4 +1,5 @@
 // The formats of rich text: CharFormat, WordFormat and ParaFormat. What a value leaves empty stays as it is.
+// Lengths are in twips, 20 to a point.
 #pragma once
 
 #include "gui/classes/gui_choices.h"

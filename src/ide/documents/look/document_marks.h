@@ -17,8 +17,8 @@ void ed_clear_markers(document& shown);
 
 // How many calls on the stack have given the name a value of their own.
 unsigned ed_localisations(const document& of);
-bool ed_is_shadowed(const document& shown);    // not as many as when the text was opened: the name means something else
-bool ed_call_has_ended(const document& shown); // fewer: the call is over that the text's object was local to
-void ed_mark_shadowed(); // where there are more, an inner call has the name: until it ends, the text can't be changed
+bool ed_is_shadowed(const document& shown);    // more or fewer than when it was opened: the name means something else
+bool ed_call_has_ended(const document& shown); // fewer: the call to which the text's object was local is over
+void ed_mark_shadowed(); // texts whose name belongs to an inner call now can't be changed until that call ends
 
 } // namespace zalvor

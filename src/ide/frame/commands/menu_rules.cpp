@@ -149,12 +149,12 @@ void swin_update_menu(menu_items& opening) {
 
 namespace {
 
-bool tools_show_work = false; // some are grey
+bool tools_show_work = false; // some were painted grey, since APL was computing
 
 bool rests(std::u16string_view name) {
     const session_command* const command = swin_find_command(name);
     const bool is_grey = command && command->look == rule::when_idle && expl_is_busy();
-    tools_show_work |= is_grey; // painted while a tool does its own work, which is over before anybody hears of it
+    tools_show_work |= is_grey; // the notice of short work comes when that is over: then these must be painted again
     return is_grey;
 }
 

@@ -159,8 +159,8 @@ class rich_widget final : public never_dragged<QTextEdit> {
         return true;
     }
 
-    // Lays out what has been restyled. It must come before any change of the text: one that belonged to the same edit
-    // would not be told, since the signals of restyling are blocked.
+    // Lays out what has been restyled. It must come before any change of the text: as a part of the same edit, that
+    // would pass untold, since signals are blocked here.
     void finish_restyling() {
         if (!restyled_at) return;
         QTextCursor selected = *std::exchange(restyled_at, {});

@@ -3,7 +3,8 @@
 
 namespace zalvor::qt {
 
-// Called before set_look: the desktop's own colours tell the shade where the desktop doesn't answer when it is asked.
+// To be called before set_look, which replaces the desktop's colours: where the desktop doesn't answer when it is
+// asked, they tell whether it is dark.
 void note_desktop_theme(void (*shade_changed)());
 bool desktop_is_dark();
 

@@ -13,8 +13,8 @@ void watch_interrupt_key(void (*pressed)()); // once is enough; the thread ends 
 void watch_ctrl_c(void (*pressed)(), void (*display_has_gone)());
 void note_key_taken(std::uint32_t when); // by the display's clock
 
-// As they are pressed or let go, whoever gets them. Gives the extension that tells them; 0: a display without it, as
-// one that lets in a far program may be.
+// From now on the connection hears of every key that is pressed or let go, whichever window gets it. Answers the number
+// of the extension whose events tell of that; 0: the display doesn't offer it, as may be with one of another machine.
 std::uint8_t ask_for_all_keys(xcb_connection_t& x);
 
 } // namespace zalvor::qt

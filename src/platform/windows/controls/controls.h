@@ -166,7 +166,7 @@ enum class scroll_action { to_start = -3, page_back, step_back, thumb_set, step_
 namespace msg {
 struct clicked { window_id from; };
 struct text_changed { window_id from; };      // of an edit; of a combo's field when the user changed it
-struct pasting { window_id from; std::u32string text; }; // into an edit; in a line_edit by mouse. Non-zero refuses
+struct pasting { window_id from; std::u32string text; }; // into an edit (a line_edit: only by mouse); non-zero refuses
 struct selection_changed { window_id from; }; // the user chose an item, perhaps the same again
 struct item_double_clicked { window_id from; int index; };
 struct dropping_down { window_id from; };     // its items may still be changed

@@ -23,8 +23,8 @@ class unseen_question {
     }
 
     // True: the key is thrown away. A letter or an arrow counts once the question has been in sight for a moment, and
-    // no key has been thrown away for half a second. Enter and Escape needn't wait for the first of these, unless they
-    // have been held down since before. Whoever presses the same key again means the question: Enter counts then, and a
+    // no key has been thrown away for half a second. Enter and Escape need only the second of these, unless they are
+    // held down. Whoever presses the same key again, with the question in sight, means it: Enter counts then, and a
     // letter a little later, as a word may have it twice.
     bool ignores(const msg::key_down& press) {
         constexpr std::chrono::milliseconds to_stop_typing(500), to_type_twice(250);

@@ -87,7 +87,7 @@ struct pump_state {
     bool woken = false, descriptors_first = false;
     bool sleeps_aside = false; // while other threads may change what is watched
     std::exception_ptr kept_error;
-    place_id act = place_id::none; // what the user did that led to the latest message: see os_act
+    place_id act = place_id::none; // of the user's act that led to the latest message: see os_act
 };
 pump_state& pump = *new pump_state; // never destroyed: other threads may post until the very end
 

@@ -26,7 +26,7 @@ void measure_frame(window_record& window) {
     window.drawn_frame = frame.widths;
 }
 
-// Makes the widgets and pixels follow the record. Answers the layout before.
+// Makes the widgets and pixels follow the record. Answers the former layout.
 frame_layout lay_out(window_record& window, rect place) {
     const frame_layout before = std::exchange(window.layout, layout_at(window, place));
     window.peer->place(window.layout);
