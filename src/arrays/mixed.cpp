@@ -120,7 +120,7 @@ void repeat_items(unsigned rank, const word* shape, word count) {
     }
     pock_squeeze(reg.right.get());
     const word have = reg.right->item_count();
-    // A single 0 or 1 is kept as int8, but many of them are Boolean.
+    // A single 0 or 1 may lie there as int8, but several of them are kept as Booleans.
     if (have == 1 && reg.right->element() == int8 && (*reg.right->data() & 0xFE) == 0) {
         const bool value = *reg.right->data();
         pock_fill_bits(pock_new_shaped(reg.result, boolean, rank, shape)->data(), 0, value, count);

@@ -174,7 +174,7 @@ void cut(slot& made, const piece& p, word blocks, word length, word step, const 
     pock_simplify(made);
 }
 
-// By the way of ⍴, so that the piece gets its prototype as any empty array does: (1 2) in the argument gives it (0 0).
+// ⍴ makes the piece, and so it gets the right prototype: (0 0), if the argument begins with (1 2).
 void make_empty_piece(slot& made, const word* shape) {
     temp_entry right{pock_share(reg.right.value)}, result{reg.result.give()};
     prim_reshape_to(right->rank(), shape);

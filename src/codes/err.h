@@ -110,8 +110,8 @@ struct source_place {
     }
 };
 
-// Cold, so that the calls of these stand out of the way of the usual code. Most errors have no text: for them the first
-// form spares the callers the code that would destroy one.
+// Cold, so that calls of these lie out of the way of the usual code. Most errors have no text: the first form spares
+// their callers the code that would destroy one.
 [[noreturn, gnu::cold]] void err_signal(std::uint32_t number, std::uint32_t message = 0,
                                         source_place where = source_place::here());
 [[noreturn, gnu::cold]] void err_signal(std::uint32_t number, std::uint32_t message, std::u16string text,

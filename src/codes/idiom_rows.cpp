@@ -80,7 +80,7 @@ const idiom_row& sysfn_idiom_row(unsigned number) {
     return idiom_rows[number];
 }
 
-// Lines are read from their end: what belongs to a token stands before its code, from code[-1] on.
+// Lines are read from their end: what belongs to a token stands before its code, as code[-1] does.
 phrase_neighbour tok_phrase_neighbour(const std::uint8_t* code) {
     using enum phrase_neighbour;
     switch (*code) {

@@ -119,7 +119,7 @@ unsigned tok_token_bytes(const std::uint8_t* code) {
     switch (*code) {
     case token::opaque:
     case token::block: return code[-1] + 2;
-    case token::control: return code[-1] == control::line_end ? 7 : 5; // with another link: see ctrl_link_open_lines
+    case token::control: return code[-1] == control::line_end ? 7 : 5; // 7: it has two links, see ctrl_link_open_lines
     case token::extension: {
         const unsigned extended = code[-3];
         if (extended == token::opaque || extended == token::block) return (code[-2] << 8 | code[-1]) + 5;

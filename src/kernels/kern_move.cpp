@@ -96,7 +96,7 @@ void interleave_bits(byte* out, const byte* left, size_t left_n, size_t left_ste
         to.put(bits_from(bits, at, n) & top_bits(n), n);
     };
     size_t i = 0;
-    // Short rows: as many as fit into a word are put together at once. A side whose step is 0 has only one row.
+    // Short rows: as many as fit into a word are put together at once. A side whose step is 0 has one row for all.
     if (const size_t n = left_n + right_n, together = 64 / n; together > 1 && rows > together) {
         const auto spread = [=](const byte* bits, size_t column, size_t count, size_t step) { // rows from one on
             const uint64_t places = columns_mask(column, count, n, together);

@@ -67,7 +67,7 @@ struct na_kept_entry {
     std::u16string function; // the identity of its target
     foreign_function address = nullptr;
     std::atomic<unsigned> calls = 0;  // under way that it was passed to
-    std::atomic<bool> missed = false; // called by another thread of the process, for which nothing runs
+    std::atomic<bool> missed = false; // meanwhile another thread called it, and no APL code ran
     std::atomic<bool> reported = false;
 };
 

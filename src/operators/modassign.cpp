@@ -25,8 +25,8 @@ namespace zalvor {
 
 namespace {
 
-// What the frame waits for: the function's answer for the whole value, the assignment to one name of a strand, the
-// answer for one selected item, or the final assignment.
+// What the frame waits for: the function's answer for the whole value or selection, the assignment to one name of a
+// strand, the answer for one selected item, or the final assignment.
 enum class phase : word { whole, names, items, storing };
 
 struct modassign_frame : slots_frame {

@@ -80,8 +80,8 @@ bool op_each_conform(); // whether f¨ takes its shape from the left argument
 // The derived function in its register gets another operand, which is shared.
 void op_replace_operand(held code_cell::* which, held operand);
 
-// s.+/x : the operand is a primitive that is bound to the space s. Then all of +/ may as well run there, by its short
-// way. True: the function register holds s.(+/) now.
+// s.+/x: the operand is a primitive that is bound to the space s. Then all of +/ may as well run there, by its short
+// way. True: all operands are such, and the function register holds s.(+/) now.
 bool op_lift_space();
 
 // Operators that wait for their operands, as values: cells without a left operand, perhaps bound to a space.
@@ -111,7 +111,7 @@ void op_each_go_on_at(word index);    // f¨; the answers for the items before a
 void op_cells_go_on_at(word index);   // the same for f⌸ f⍤k ∘.g and 2 f/; the arguments are what f or g meets
 void op_power_go_on_until(bool test); // f⍣g; true: g comes next, and what f has made is in the result register
 void op_power_go_on(word remaining);  // f⍣n; so many calls come after the next one
-constexpr unsigned op_selective_each_entry = 160; // the entry type of its frame
+constexpr unsigned op_selective_each_entry = 160; // the entry type of the frame of op_each_selective
 action op_each_selective();                       // f¨ in (f¨x)←v
 action op_selective_each_resume();
 action op_power_start();
@@ -136,7 +136,7 @@ action op_rank_finish();
 bool op_rank_begin(held function, held ranks_given);
 void op_outer_begin();
 void op_neighbours_begin(unsigned axis);  // 2 f/ or ¯2 f/
-void op_neighbours_go_on(unsigned token); // the frame of 2 f/, for which a single f¨ makes the whole result
+void op_neighbours_go_on(unsigned token); // pushes the frame of 2 f/; one f¨ then makes the whole result
 void op_begin_cells(held function);       // puts f¨ into the function register, and pushes a frame to mix its answers
 action op_apply_to_cells(held function);  // the same, and applies f¨ to the arguments
 action op_key();

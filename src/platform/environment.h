@@ -47,8 +47,8 @@ inline void os_change_environment(const environment_variables& changes) {
     std::atomic_ref<char**>(environ).store(all.emplace_back(changes).entries());
 }
 
-// Variables that tell a library something while it starts. Then the environment is as before: programs that APL starts
-// are not to see them.
+// Variables that tell a library something while it starts. Afterwards the environment is as before: programs that APL
+// starts are not to see them.
 class passing_variables {
   public:
     explicit passing_variables(const environment_variables& meanwhile) {

@@ -107,7 +107,7 @@ bool os_terminal_raw() {
     mode.c_cc[VTIME] = 0;
     static const bool watched = (watch(), true);
     raw = set_mode(mode) && watched;
-    // Asked before the terminal gets the next sequence: a program that waits for that types at once.
+    // Asked before the next sequence goes out: a program at the other end may wait for it, and then types at once.
     had_input = raw && os_wait_readable(std::array{STDIN_FILENO}, 0) == 0;
     if (raw) send(mark_pasted_text);
     return raw;

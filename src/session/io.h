@@ -61,7 +61,9 @@ constexpr unsigned io_continuation_indent = 6; // of a long line's second and fu
 bool io_input_redirected();
 bool io_lines_are_edited();                   // a line that is offered can be corrected
 bool io_open_script(const std::string& path); // from here on lines come from the file; false: it cannot be read
-bool io_reads_script();                       // the next line comes from a script, and not from the user for ⎕ or ⍞
+// The next line comes from a script, and not from the user for ⎕ or ⍞. Lines of a script leave no trace: what ⍞← has
+// begun still awaits the next ⍞.
+bool io_reads_script();
 action io_script_echo_ibeam();
 
 // Text out. Control characters below 32 other than line ends and tabs show as ⌷.

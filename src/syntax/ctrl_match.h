@@ -2,7 +2,7 @@
 // next one of its structure, and the last one to the opener, as in :If, :Else, :EndIf, :If. Some differ:
 //
 // - The condition of an :ElseIf or a :Case has a mark at its right end, clause_end. A line runs from right to left, so
-//   its mark comes first in the cycle, too: :If, clause_end, :ElseIf, :EndIf, :If.
+//   in the cycle, too, the mark comes before the keyword: :If, clause_end, :ElseIf, :EndIf, :If.
 // - A :For leads to its :EndFor, that to the :In, and that to the :For.
 // - :Leave and :Continue lead to the :While or :Repeat of their loop, or to its :In.
 // - A statement such as :GoTo leads to itself, and a keyword that matches nothing to 0.
@@ -31,7 +31,7 @@ struct ctrl_keyword {
     std::uint32_t link = 0;
 };
 void ctrl_match(std::span<ctrl_keyword> keywords);
-void ctrl_match_parts(std::span<ctrl_keyword> keywords);           // also those that are complete within one that isn't
+void ctrl_match_parts(std::span<ctrl_keyword> keywords);           // also structures that are whole in one that isn't
 const ctrl_keyword* ctrl_misfit(std::span<ctrl_keyword> keywords); // the first that is wrong whatever follows; or null
 
 // A line that leaves braces open runs from the end of the later line that closes them. `ends` has the offsets of the

@@ -111,9 +111,9 @@ class cell_search {
 
     // Of booleans only 0 and 1 are looked up: 0 1 takes the place of a table of booleans, and of sought ones.
     bool table_of_bits_ = false;
-    word first_bits_[3]; // where the real table first has 0 and 1, and table_cells_ for what it hasn't
+    word first_bits_[3]; // where the real table first has 0, and 1; the third is table_cells_, for all other values
     const std::uint8_t* sought_bits_ = nullptr;
-    word bit_answers_[2]; // for each sought 0, and for each 1
+    word bit_answers_[2]; // the position for each sought 0, and for each 1
 
     void find_with_kept_table(slot& memory, const cell_lists& lists, element_type type, word cell_items,
                               const scal_mode& mode);
@@ -121,7 +121,7 @@ class cell_search {
 };
 
 // Where the one item of `sought` lies in a list of arrays, counted from 0; the list's length if it isn't there.
-// Nothing: the list is long and has no kept table, or the two are no nested arrays. Then it takes a cell_search.
+// Nothing: it takes a cell_search, as for a long list without a kept table, or for arrays that aren't nested.
 std::optional<word> search_list(held list, held sought);
 
 // Marks the cells equal to none that was marked before them, in a boolean vector of zeros. `kind_of`, if any, is told

@@ -34,7 +34,7 @@ apl_error idx_position_outside(); // the same error, for who need not throw it
 void idx_select(index_lists& lists, word origin);    // the items, in the result register
 void idx_positions(index_lists& lists, word origin); // where they lie in ravel order, counted from 1: int64
 
-void idx_gather(const slot& positions); // the items at such positions, likewise
+void idx_gather(const slot& positions); // the array's items at such positions, in the result register
 void idx_gather(const even_places& places);
 void idx_list_places(slot& positions, const even_places& places); // makes a list of such positions
 

@@ -37,8 +37,8 @@ inline bool selassi_is_proxy(const slot& s) { return s.is(pocket_class::context)
 // Left of ← names are places. The place in the slot becomes its proxy; SYNTAX ERROR for values.
 void selassi_take_place(slot& place);
 
-// The proxy in the slot gets a list of positions, unless it has one already. selassi_list_places leaves a proxy alone
-// from which nothing has been selected yet: without positions it stands for all items.
+// The proxy in the slot gets a list of positions, unless it has one already. But while nothing has been selected yet,
+// selassi_list_places makes none: a proxy without positions stands for all items.
 void selassi_need_positions(slot& proxy);
 void selassi_list_places(slot& proxy);
 

@@ -55,8 +55,8 @@ struct fix_frame : fix_cursor {
     unsigned depth = 0;                  // of the definition that is being read
     held_list line_pragmas;
     bool met_unnamed = false;
-    // Empty, unless only functions are to be replaced. Then it has for each definition the namespace or class that goes
-    // by its name until now: variables and shared fields keep their values, and no statement runs.
+    // Empty, unless only functions are to be replaced. Then it has for each definition the namespace or class that has
+    // its name already: variables and shared fields keep their values, and no statement runs.
     held_list kept;
     std::vector<fixed_function> functions;
 
@@ -82,7 +82,7 @@ void oo_fix_attribute_arguments(fix_frame& fix, const slot& attribute); // execu
 void oo_fix_field_statement(fix_frame& fix);
 // True, with a warning: the file of a :Require would define a name that is in use, and may not.
 bool oo_fix_require_conflict(fix_frame& fix, std::u16string_view name, std::size_t line);
-// To be asked before a function, field or property gets its name. False: what has the name already must stay.
+// Makes way for a function, field or property of that name. False: what has the name already must stay.
 bool oo_fix_check_new_name(fix_frame& fix, std::u16string_view name, std::size_t line);
 bool oo_fix_dfn_statement(fix_frame& fix); // false: the line is no direct function
 // Leaves the cursor on the closing line. Answers the function's name; empty: it was not fixed. An accessor gets

@@ -161,8 +161,8 @@ bool oo_fix_check_new_name(fix_frame& fix, std::u16string_view name, std::size_t
     if (!entry) return true;
     if (oo_fix_require_conflict(fix, name, line)) return false;
     const field_cell* const field = oo_cell<field_cell>(entry->value);
-    // Nothing is defined here yet: the name comes from :Include or from another definition of the script, or a trigger
-    // waits for the field.
+    // Nothing is defined here yet: the name comes from :Include, from another definition of the script or from a call
+    // that ⎕CS has moved here, or a trigger waits for the field.
     const bool only_known = entry->type & entry_mark::included || entry->classified() == name_class::alias ||
                             (field && field->flags & (class_name | trigger));
     if (!only_known && fix.depth == 0) return true; // ⎕FX's rules hold: functions are replaced, anything else stays

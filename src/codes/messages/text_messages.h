@@ -1,5 +1,5 @@
-// Diagnostic messages about patterns, XML and JSON. What they say is in core/errors/message_texts.inc, where new ones
-// go to the end. Workspaces keep the numbers, so none ever changes.
+// Diagnostic messages about patterns, XML and JSON. What they say is in core/errors/message_texts.inc. Workspaces
+// keep the numbers, so none ever changes.
 #pragma once
 
 #include <cstdint>

@@ -14,7 +14,7 @@ struct ole_client {
     tlib_library_ref types;                          // `browsed`, or what the object says of itself; null: nothing
     std::shared_ptr<const tlib_interface> interface; // its members: those in `types`, and what APL code declares
     tlib_library_ref browsed;                        // null, or a library that goes before what the object says
-    std::u16string browsed_interface;                // that the object has, in `browsed`: its name or id
+    std::u16string browsed_interface;                // the object's interface in `browsed`: a name or id
     std::u16string faults;                           // in what the object says of itself
     ole_sinks sinks;
 

@@ -28,7 +28,7 @@ struct served_request {
 
 class served_for { // a call, as long as it runs
   public:
-    // With `holds_interrupts` the user's Ctrl+C waits until the call has ended: he means his own line.
+    // With `holds_interrupts` an interrupt by the user is held back: see held_interrupts.h.
     served_for(served_request request, bool holds_interrupts);
     ~served_for();
     served_for(const served_for&) = delete;

@@ -30,8 +30,8 @@ class outside_turn {
 // Returns when `done` holds or no seconds are left; negative: it waits without end.
 void program_await(const std::function<bool()>& done, const std::function<double()>& seconds_left);
 
-// Has work done by another thread, while that is in program_await, or as soon as the program's code that it runs within
-// has returned. False: it isn't in there, so the work is left to the caller.
+// Lets another thread do `work`, one that is in program_await: at once, or when the program's code that it runs there
+// has returned. False: that thread isn't in program_await, or is the calling one. Then the caller has to do the work.
 bool program_gives_work(std::thread::id to, std::function<void()> work);
 
 } // namespace zalvor

@@ -168,7 +168,8 @@ void begin_construction(const bc_instruction* call, const bc_value* window) {
     oo_begin_construction(instance, constructor, place);
 }
 
-// In f⍣g: `call` is that of f, that of g, or the until_next behind them, when the result register gets the answer of g.
+// In f⍣g: `call` is that of f, that of g, or the until_next behind them. For the latter the result register gets the
+// answer of g.
 void stand_in_until(const bc_instruction* call, const bc_value* window) {
     const auto give = [&](slot& s, bc_cell cell) { s.set(bc_box(bc_share(window[cell]))); };
     give(reg.right, call->y.cell);

@@ -7,6 +7,7 @@
 //
 //     f¨                  each_begin, call, each_next
 //     f⍣n                 power_begin, call, power_next
+//     f⍣g                 call of f, call of g, until_next
 //     f/                  reduce_begin, call, reduce_next
 //     f\                  each_begin, beginning, call, power_next, each_next
 //     f⌸ f⍤k ∘.f 2 f/     cells_begin, each_begin, call, each_next, cells_end

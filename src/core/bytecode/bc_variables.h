@@ -38,7 +38,7 @@ inline bool bc_is_variable(const symtab_entry* entry) { // one that holds an arr
 // For x←⍵ where ⍵ isn't used any more: x alone holds the array then, and x[i]←v changes it without a copy.
 void bc_let_go_of_argument(const bc_instruction* in, const bc_activation* a);
 bool bc_load_value(const bc_instruction* in, const bc_activation* a);
-bool bc_load_member(const bc_instruction* in, const bc_activation* a, const symtab_entry* entry); // that `in` names
+bool bc_load_member(const bc_instruction* in, const bc_activation* a, const symtab_entry* entry); // which `in` names
 bool bc_pick_space(const bc_instruction* in, bc_value* window);
 bool bc_load_function(const bc_instruction* in, const bc_activation* a, bc_role expected);
 bool bc_load_operand(const bc_instruction* in, const bc_activation* a);

@@ -43,7 +43,7 @@ bool is_wanted(const bc_instruction* call) {
     return call->wanted == bc_wanted::as_by_caller ? bc.top->wanted : call->wanted == bc_wanted::yes;
 }
 
-// Whether its caller has nothing left to do behind this call, and so may end first (call_rules.h). If the executor was
+// Whether the caller has nothing left to do behind this call, and so may end first (call_rules.h). If the executor was
 // asked for the call from outside, whoever asked has seen to that.
 bool ends_its_caller(const bc_instruction* call) {
     return call->wanted == bc_wanted::as_by_caller && call->repeated == bc_repeated::no && bc.top->routine->program &&
@@ -171,11 +171,11 @@ void restart(const bc_instruction* call) {
     begin_again(bc.top, left, right);
 }
 
-// Whether its names can be put out of sight. Those of a defined function stay, whoever is called.
+// Whether the names of this call can be put out of sight. Those of a defined function stay, whoever is called.
 bool has_own_scope(const bc_activation* a) { return a && !bc_has_frame(a) && a->routine->direct; }
 
-// Whether the call on top can have that scope: the names of all calls between them are put out of sight then. Settings
-// such as ⎕IO belong to a space, and can only be put out of sight while that is the current one.
+// Whether the next call can have that scope: the names of the calls above it are put out of sight then. Settings such
+// as ⎕IO belong to a space, and can only be put out of sight while that is the current one.
 bool may_see_names_of(const bc_activation* scope) {
     bool elsewhere = false;
     const bc_activation* a = bc.top;
@@ -500,8 +500,8 @@ void make_instance(const bc_instruction* in, const plain_construction& how, cons
     window[in->to] = bc_value::of(oo_create_instance(of_class, how.plan));
 }
 
-// Gives back the function whose call has ended. If it is bound to another namespace, that is still the current one, and
-// stays.
+// Releases the function whose call has ended. If it is bound to another namespace, that is still the current one, which
+// keeps it.
 void let_go_of_called(held called, bool elsewhere) {
     if (called->count > 1) return void(--called->count);
     const auto cell = called.as<code_cell>();

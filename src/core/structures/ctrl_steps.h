@@ -7,8 +7,8 @@
 
 namespace zalvor {
 
-// Where the name of a step says so, the code goes on elsewhere: `jump` leads to the linked keyword, `jump_past` to the
-// statement behind that, and `skip` behind the whole structure.
+// In the names of the steps `jump` leads to the linked keyword, `jump_past` to the statement behind that, and `skip`
+// behind the whole structure.
 enum class ctrl_step : std::uint8_t {
     refused,
     // Up to jump_past the steps only say where the code goes on. ctrl.cpp takes them as a range: keep them together.

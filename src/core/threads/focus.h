@@ -28,11 +28,11 @@ void thr_line_was_read();
 bool thr_session_switch(thread_id number); // false: that thread can't be shown now. It is interrupted if it must
 void thr_interrupt(apl_thread& thread);    // whatever it does: it has the next turn
 void thr_interrupt_dotnet_call();          // that the shown thread waits for, if it does
-void thr_repause(apl_thread& left);        // pauses the thread that was shown before, as thr_pause_on_error does
+void thr_repause(apl_thread& left);        // pauses the thread shown before, if the option of thr_pause_on_error is on
 
 void thr_set_paused(apl_thread& thread, bool on);
 void thr_pause_others(bool on);
 void thr_pause_on_error();      // all but the running thread, if the user has ticked "Pause the Others on Error"
-void thr_unpause_after_error(); // these go on
+void thr_unpause_after_error(); // then they go on
 
 } // namespace zalvor

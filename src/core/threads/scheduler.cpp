@@ -213,7 +213,7 @@ apl_thread& rt_wait_for_runnable_thread() {
         if (has_request()) sync_serve_requests();
         if (idle || std::exchange(rt_attention.turn, false)) collect(false);
         serve_user();
-        // These calls may have used up the event that the interrupt has raised to end the sleep below.
+        // The calls above may have used up the event that an interrupt has raised to end the sleep below.
         if (ws_interrupt_pending) pass_interrupt_on();
         if (apl_thread* next = next_to_run()) return *next;
         if (has_request()) continue; // its event may be used up, too
@@ -265,7 +265,7 @@ void thr_context_switch(apl_thread& from, apl_thread& to) {
     from.act = std::exchange(os_act, to.act);
     park_registers(from);
     exchange_registers(from.record());
-    std::swap(all->records[from.place], all->records[to.place]); // that of the running thread is always the first
+    std::swap(all->records[from.place], all->records[to.place]); // the running thread's is always the first
     std::swap(from.place, to.place);
     all->running = all->by_number[to.number];
     exchange_registers(to.record());

@@ -16,8 +16,8 @@ struct nf_tie_record;
 
 bool thr_leads_to_stream(std::u32string_view name);
 
-// Read all that comes until the other end closes the stream, and of a tie at most so many bytes. Then `finish` gets the
-// bytes, and gives the answer.
+// Read all that comes until the other end closes the stream, and of a tie no more than `most` bytes. Then `finish` gets
+// the bytes, and gives the answer.
 using use_of_bytes = std::function<action(std::string_view bytes)>;
 action thr_read_stream(std::u32string_view name, use_of_bytes finish);
 action thr_read_tied_stream(const nf_tie_record& tie, std::size_t most, use_of_bytes finish);
@@ -32,8 +32,8 @@ action thr_write_tied_stream(nf_tie_record& tie, std::string bytes, std::functio
 // there. False: the user has interrupted that. Negative seconds: no limit.
 bool thr_finish_writing(int to, double seconds = -1);
 
-// Opens the pipe with that name for writing, as soon as somebody reads there. `finish` gets an empty file when it can't
-// be opened for other reasons.
+// Opens the pipe with that name for writing, as soon as somebody reads there. `finish` gets an empty file if it can't
+// be opened at all.
 action thr_await_reader(std::u32string_view name, std::function<action(open_file pipe)> finish);
 
 } // namespace zalvor

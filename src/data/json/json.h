@@ -8,7 +8,7 @@
 namespace zalvor {
 
 enum class json_mode { plain, matrix, split }; // split: arrays of higher rank are written as vectors of vectors
-enum class json_type { object = 1, array, number, string, null, truth, literal }; // literal: written without quotes
+enum class json_type { object = 1, array, number, string, null, truth, literal }; // literal: text without quotes
 constexpr word json_matrix_columns = 4;
 
 struct json_options {

@@ -25,8 +25,9 @@ struct rx_found {
     std::size_t at, length; // in characters
 };
 
-// Matches in the line that begin at the character `from` or later. They may overlap, and none is empty: aa is found in
-// aaaa at 0, 1 and 2, and backwards at 2, 1 and 0. Text that is no Unicode, or too much for the library, has none.
+// Matches in the line that begin at the character `from` or later; none is empty. They may overlap: forwards each
+// begins later than the one before, backwards each ends earlier. So aa is found in aaaa at 0, 1 and 2, or at 2, 1 and
+// 0. Text that is no Unicode, or too much for the library, has none.
 std::vector<rx_found> rx_search_text(const rx_search& search, std::u32string_view line, std::size_t from = 0,
                                      std::size_t most = SIZE_MAX);
 

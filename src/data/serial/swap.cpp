@@ -42,7 +42,7 @@ constexpr moved_field code_fields[] = {{4, 16, 12}, {16, 15, 1}, {17, 8, 7}};
 constexpr moved_field line_fields[] = {{0, 31, 1}, {1, 30, 1}, {2, 29, 1}, {3, 28, 1},
                                        {4, 24, 4}, {8, 16, 8}, {16, 0, 16}};
 
-constexpr field_map type_fields[16] = { // by pocket class; none: no such pocket may come from outside
+constexpr field_map type_fields[16] = { // by pocket class; without fields: such a pocket is refused
     root_fields,
     name_fields,
     list_fields,

@@ -49,7 +49,7 @@ source_verdict decide(const fix_cursor& at, source_kind lead) {
     if (begins_with(at, U"#!")) return {true, source_kind::executable, code_class::code};
     if (const auto* const header = header_at(at)) return unless_several(header->second);
     if (at.peek() == U'∇' && flags_of_header(at.rest().substr(1)) != 0) return unless_several(lead);
-    // Without dels a traditional function has all lines that follow.
+    // A traditional function without dels goes on to the last line, so nothing else can follow it.
     if (const std::uint32_t flags = flags_of_header(at.rest()); flags != 0)
         return flags & header::direct ? unless_several(lead) : source_verdict{true, lead, code_class::code};
     if (at.peek() == U'[' || at.peek() == U'{') return {true, source_kind::text, code_class::json};

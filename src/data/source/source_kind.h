@@ -10,7 +10,7 @@
 namespace zalvor {
 
 struct source_verdict {
-    bool found = false; // false: there are only comments, :Require or sections
+    bool found = false; // false: all lines are comments, :Require or :Section
     source_kind kind = source_kind::text;
     code_class is = code_class::plain;
 };

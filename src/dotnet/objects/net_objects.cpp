@@ -294,8 +294,8 @@ word net_signalled_exception(slot& value) {
 
 namespace {
 
-// As the running thread's latest one. The one that it had before, and those of threads that have ended, are released,
-// unless they are the latest of others or a namespace stands for them.
+// It becomes the running thread's latest exception. The one before, and those of threads that have ended, are released,
+// unless they are the latest of other threads or a namespace stands for them.
 void remember_exception(word handle) {
     std::unordered_set<word> replaced{std::exchange(latest_exception, handle)};
     std::unordered_map<word, word> kept{{thr_current_number(), handle}};

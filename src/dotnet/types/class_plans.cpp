@@ -127,7 +127,7 @@ void plan_cell(const symtab_entry* entry, std::vector<planned_member>& members) 
         const std::int32_t ways = reads | (field->flags & member_flag::read_only ? 0 : writes);
         members.push_back(plain_property(name, flags_of(field->flags) | ways, text_or_nothing(field->type_name)));
     } else if (const property_cell* const property = oo_cell<property_cell>(entry->value)) {
-        // :Property Shape.Area implements one of an interface: plan_implementations has it.
+        // :Property Shape.Area implements Area of the interface Shape: plan_implementations adds it.
         if (is_seen_by_dotnet(property->flags) && name.find(u'.') == name.npos)
             members.push_back(property_of(property, name));
     } else if (const event_cell* const event = oo_cell<event_cell>(entry->value)) {

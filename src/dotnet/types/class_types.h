@@ -14,9 +14,9 @@ class net_message;
 // By the class's name in .NET: "Mine", "tools.Mine", "Mine+Part".
 std::u16string net_class_name(const space_record* of_class);
 
-bool net_is_type_template(const space_record* space); // made by ⎕WC'NetType': a namespace that describes a type
+bool net_is_type_template(const space_record* space); // a NetType that describes a type, and no instance of a class
 space_record* net_own_type(std::u16string_view name); // a class, an interface or a NetType; null: it is none of ours
-word net_require_type(const std::u16string& name);    // its number. DOMAIN ERROR, and a report, when there is none
+word net_require_type(const std::u16string& name);    // the number of .NET's type; else DOMAIN ERROR, and a report
 
 // The number of the class's type, which is made if there is none yet. 0: the class doesn't derive from a type of .NET.
 word net_class_type(const slot& of_class);

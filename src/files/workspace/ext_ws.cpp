@@ -146,7 +146,7 @@ ws_file_header usable_header(int file) {
     return header;
 }
 
-// `shared`: its slot may be taken, if the same workspace lies there.
+// The slot that the file is for must be free, or with `shared` hold the same workspace.
 external_workspace xws_map_file(const std::u32string& name, bool shared) {
     const open_file file(os_open(nf_system_path(name), open_for::reading));
     const auto status = file ? os_status(file) : std::nullopt;

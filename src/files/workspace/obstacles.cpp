@@ -57,8 +57,8 @@ std::u16string reached_via(const std::vector<const space_record*>& path) {
     return text;
 }
 
-// Refuses if anything that the roots reach refers to the tree of namespaces below `other`. One of the two is #, the
-// other ⎕SE. The message tells the way to the reference, from `own` on.
+// Refuses if anything that the roots reach refers to `other` or to a namespace in it. `own` and `other` are # and ⎕SE,
+// or ⎕SE and #. The message tells the way from `own` to the reference.
 void refuse_crossing(why::number reason, const register_block& roots, const space_record* own,
                      const space_record* other) {
     if (const auto path = image_plan(roots, other).crossing(own)) ws_refuse(reason, reached_via(*path));

@@ -31,8 +31,8 @@ void ctl_bars_changed(object_number parent); // one has come or gone: the others
 void ctl_settle(object_number bar, void (*lay_out)(object_number));
 bool ctl_is_settling(object_number bar);
 
-// Whether a child has no window yet, since children come back from a file one by one. The parent's layout waits for the
-// last: it may change the parent's size, and theirs may be given in parts of that.
+// Whether a child has no window yet: children come back from a file one by one. The parent is laid out after the last,
+// since that may change its size, and the children's sizes may be given in parts of it.
 bool ctl_awaits_windows(object_number parent);
 
 namespace msg {

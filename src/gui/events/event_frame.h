@@ -42,8 +42,8 @@ inline event_frame* evt_frame() { return si_top<event_frame>(); } // the one tha
 void evt_push_event_frame(event_mode mode);                       // empties the argument and function registers
 void evt_pop_event_frame();
 
-// The namespace of the object whose event is being run; empty: there is none. Whoever releases the item holds this
-// until after that: an object that its callback has erased can only go then, since the item may lead back to it.
+// The namespace of the object whose event is being run; empty: there is none. Whoever releases the event's item holds
+// the namespace for longer: the callback may have erased the object, which can go only after an item that leads to it.
 held evt_space_of_running_event(); // one reference for the caller
 
 event_frame* evt_innermost_event_frame();        // null: none in this thread

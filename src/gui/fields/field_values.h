@@ -18,7 +18,7 @@ bool gui_validate_field(object_number object); // keeps a good value; false: the
 
 void gui_begin_field_editing(object_number object);                 // a long date, say, becomes one that can be typed
 bool swin_validate_field(object_number object, object_number next); // formats the text, or raises BadValue
-bool gui_field_accepts(object_number object, text_range replaced, std::u32string_view typed); // types nothing itself
+bool gui_field_accepts(object_number object, text_range replaced, std::u32string_view typed); // the caller types it
 void gui_field_text_put(object_number object);   // the text was set, not typed
 void gui_field_text_typed(object_number object); // the user has changed it
 

@@ -203,8 +203,9 @@ bool arrow_key(object_number object, const msg::key_down& press, bool backwards)
 
 } // namespace
 
-// The first that has a use for the key gets it: a control that keeps keys, the PropertySheet around it, with Ctrl the
-// pages and documents, then the menus of ToolControls, captions that mark the letter, and at last the form.
+// The first that has a use for the key gets it: a control that keeps keys, the PropertySheet around it, the menus of
+// ToolControls, captions that mark the letter, and at last the form, where Tab, Enter, Escape and arrows have their
+// usual meaning. With Ctrl only pages and documents come behind the PropertySheet.
 bool swin_dialog_key(object_number object, const msg::key_down& press) {
     const gui_settings& of = settings_of(object);
     if (of.class_code == c::sm) return false;

@@ -16,11 +16,12 @@ struct show_tip { // to a TipField, in place of any other
 
 void swin_control_tip(object_number object, message& m); // sees each message of an object before it is served
 
-object_number gui_hint_target(object_number object);      // where its Hint shows: HintObj, its own or one from above it
+object_number gui_hint_target(object_number object);      // where its Hint shows: its HintObj, or that of one above it
 void gui_show_hint(object_number object);                 // shows its Hint there; 0: the one that shows is taken away
 void gui_show_session_hint(std::u32string_view text);     // what the session has to say, in the HintObj of ⎕SE
 void gui_show_tip(point on_screen, object_number object); // its Tip, in the TipField that TipObj names
-// For tools and tabs, which have no windows: the one under the mouse, or 0. Its Tip shows as the desktop shows tips.
+// For tools and tabs, which have no windows of their own: `part` is the one under the mouse, or 0. Its Tip needs no
+// TipField, but shows as the desktop shows tips.
 void gui_offer_tip(window_id window, object_number part);
 
 } // namespace zalvor

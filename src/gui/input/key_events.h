@@ -17,9 +17,7 @@ bool evt_is_modifier(key code); // or a lock
 key_code evt_key_input_code(const msg::key_down& press);
 msg::key_down evt_message_key(const method_call& call);                       // of KeyPress and its kin
 bool swin_key_accelerator(object_number object, key code, shift_state shift); // false: nobody in its form has that key
-// What a KeyPress does by default: the Grid around the object, the form's own keys and the class's procedure are asked
-// in turn, until one takes the key.
-void swin_perform_keypress(object_number object, const msg::key_down& press);
+void swin_perform_keypress(object_number object, const msg::key_down& press); // offers the key at its turn, see above
 // For the queue of events; `key` is the item of a KeyPress.
 bool swin_accelerates(const slot& key);   // at its turn; true: it was an accelerator, and has done its work
 void swin_type_into_box(const slot& key); // into the box or menu that has opened while the key was waiting

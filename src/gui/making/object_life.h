@@ -13,6 +13,6 @@ void pock_close_object(object_number object);       // the one or the other, as 
 void gui_free_lost_objects(); // those of the Root that no program can reach, though their own values refer to them
 void gui_keep_with_parent(object_number child); // no name holds it: it lasts until it or its parent is destroyed
 
-void gui_teardown_objects(); // the workspace goes. The windows of ⎕SE stay as they are if another workspace comes
+void gui_teardown_objects(); // all, as the workspace goes. But the windows of ⎕SE stay if another workspace comes
 
 } // namespace zalvor

@@ -1,4 +1,4 @@
-// What gui/making and gui/events need for objects of any class from modules that include them: fonts, docking and
+// What gui/making and gui/events ask, for objects of any class, of modules that are built on them: fonts, docking and
 // common methods. program/tables/object_services.cpp names the routines.
 #pragma once
 

@@ -15,7 +15,7 @@ class figure {
     virtual ~figure() = default;
     virtual void draw(canvas& on) const = 0;
     virtual bool covers(point at) const { return bounds.contains(at); }
-    virtual bool takes_draw_mode() const { return true; } // whether DrawMode matters: not for texts and pictures
+    virtual bool takes_draw_mode() const { return true; } // whether DrawMode matters: not for texts and picture markers
 
     rect bounds;      // nothing is drawn outside
     int pen_room = 0; // how far the bounds reach beyond the shape on each side, for its outline

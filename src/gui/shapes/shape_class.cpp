@@ -194,7 +194,7 @@ void coord_changed(object_number shape, gui_coord_mode from) {
 
 // Properties.
 
-// Whether any of the given properties does, of those with codes below `before`.
+// Whether a given property shows in the drawing. Only those with codes below `before` count.
 bool changes_drawing(const gui_desc& given, prop::code before = prop::code(prop::code_limit)) {
     for (unsigned code = 0; code < before; ++code)
         if (given.given(prop::code(code)) && !std::ranges::count(invisible, code)) return true;
@@ -223,7 +223,7 @@ bool apply_to_shape(const property_change& change) {
     return true;
 }
 
-// A Bitmap keeps what was drawn, so a shape that changes there is only drawn anew when OnTop is set to 2.
+// A Bitmap keeps what was drawn on it. A shape that changes is drawn there again only if OnTop is set to 2.
 void finish_shape(object_number shape, const gui_desc& given) {
     if (changes_drawing(given)) gfx_pixel_cache_prepare(shape);
     if (given.given(prop::on_top) && given.on_top == top_layer && gui_parent_is(shape, c::bitmap)) gfx_draw_now(shape);

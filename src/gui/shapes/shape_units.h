@@ -25,7 +25,7 @@ struct shape_axis {
     // A length in cells depends on the position that it starts from.
     double to_pixels(double value, measure what, double from = 0) const;
     double to_units(double value, measure what, double from = 0) const;
-    double moved(double value, measure what, double from, int pixels_further) const; // when the shape has moved
+    double moved(double value, measure what, double from, int pixels_further) const; // as the shape moves
 };
 
 struct shape_units {
@@ -42,9 +42,9 @@ constexpr prop::code gfx_geometry[] = {prop::size, prop::radius, prop::drawn_siz
 using coord_converter = std::function<double(double value, direction along, measure what, double anchor)>;
 // The property's value with each number converted; empty: it has none.
 held gui_convert_coord_value(object_number shape, prop::code code, const coord_converter& convert);
-// Converts and stores all of gfx_geometry.
+// Converts and stores all of gfx_geometry but what `leave_alone` says.
 void gui_convert_object_points(object_number shape, const coord_converter& convert,
                                const std::function<bool(prop::code)>& leave_alone = {});
-void gfx_rescale_line_width(object_number shape, double factor); // negative ones: they are in units
+void gfx_rescale_line_width(object_number shape, double factor); // of negative widths, which are in units
 
 } // namespace zalvor

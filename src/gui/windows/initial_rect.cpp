@@ -207,7 +207,7 @@ flow flow_in(const gui_record& bar, extent size) {
     case gui_align::top: return {-tab, overlap, 0, {0, size.height - tab}};
     case gui_align::left: return {overlap, -tab, 0, {size.width - tab, 0}};
     case gui_align::bottom: return {0, overlap, 0, {}};
-    default: return {overlap, tab, 0, {}}; // at the right edge, room for one more column stays free between two
+    default: return {overlap, tab, 0, {}}; // at the right edge, two columns have room for another between them
     }
 }
 
@@ -250,7 +250,7 @@ point gui_bar_child_posn(const gui_record& record, extent size) {
 
     const bool grows_backwards =
         bar.class_code == c::tab_bar && (bar.settings.align == gui_align::top || bar.settings.align == gui_align::left);
-    // A new row goes beyond all others, and each of these has a child at wrap_start.
+    // The new row goes beyond all others, each of which begins with a child at wrap_start.
     int edge = grows_backwards ? INT16_MAX : 0;
     for (object_number at = before; at; at = positioned_before(at))
         if (const rect other = flat(at); other.left <= rules.wrap_start && rules.wrap_start <= other.right)

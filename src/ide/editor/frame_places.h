@@ -9,7 +9,7 @@ namespace zalvor {
 
 // The width of a docked editor, or the height of a docked tracer. `room` is the size of the session's window in the
 // same direction, `log_needs` what the log's lines take of that. Until the user has chosen a share, the log keeps as
-// much as it needs, if that is little more than half.
+// much as it needs, if that is at most a little more than half of the room.
 int ed_docked_size(window_role role, int room, int log_needs);
 void ed_remember_docked_size(window_role role, int size, int room, int log_needs); // if the user has changed it
 

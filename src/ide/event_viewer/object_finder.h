@@ -10,7 +10,7 @@
 
 namespace zalvor {
 
-std::optional<rect> spy_object_rect(object_number object);         // its window's, or that of the nearest around it
+std::optional<rect> spy_object_rect(object_number object);         // of its window, or of the nearest one around it
 void spy_flash_objects(const std::vector<object_number>& objects); // for a second
 
 // A cross that the user drags over the screen. The object under it is framed and told; the last one is the choice.

@@ -16,7 +16,7 @@ bool fobj_option_clicked(int id);           // it is one of them, and may change
 
 std::optional<search_criteria> fobj_criteria(window_id dialog); // nothing: what stands in a date's field is no date
 
-// Days are numbered as in runtime/day_numbers.h. One month before 31 March 2025 is "31 February": 3 March.
+// In the day numbers of APL code (runtime/day_numbers.h). One month before 31 March 2025 is "31 February": 3 March.
 std::int32_t fobj_months_before(std::int32_t day, int months);
 
 } // namespace zalvor

@@ -13,7 +13,7 @@ namespace zalvor {
 
 namespace {
 
-// What declared_members::details() adds to a page has other numbers than these.
+// What declared_members::details() adds to a page must have other numbers than these.
 enum frame_item : int {
     signature = 24,
     add_export = 408,

@@ -75,7 +75,7 @@ template <class Items, class Write> std::string vimo_json_list(const Items& item
     return list + "]";
 }
 
-// Where messages go: to the remote editor, or to APL code for as long as a command runs that it has given by ⌶.
+// Where messages go: to the remote editor. APL code that has given a command by ⌶ gets those of the command first.
 inline void (*vimo_send_hook)(std::string_view text) = nullptr;
 inline void vimo_send(const link_message& message) {
     if (vimo_send_hook) vimo_send_hook(message.text());

@@ -16,7 +16,7 @@ std::u32string swin_name_at_cursor();
 std::u32string swin_class_at_cursor(); // what the name is, in a word
 
 bool swin_function_at_cursor();              // one that can be stopped in
-void swin_stop_at_cursor();                  // sets a stop before that line of it, or removes it
+void swin_stop_at_cursor();                  // sets a stop before its line at the cursor, or removes that
 std::u16string swin_object_in_view();        // in full: what an editor shows, or what the log names at its cursor
 std::u32string swin_copy_value_at_cursor();  // to the clipboard; answers why not
 std::u32string swin_paste_value_at_cursor(); // from the clipboard; answers why not

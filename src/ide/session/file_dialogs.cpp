@@ -21,7 +21,7 @@ struct file_dialog {
     std::u32string_view title;
     contents of;
     file_purpose purpose = file_purpose::open;
-    std::optional<posted> then = {}; // what the prompt does with the file; none: not for swin_ask_and_post
+    std::optional<posted> then = {}; // what the prompt does with the file; swin_ask_and_post needs it
     std::u32string_view button = {}; // where "Open" would be a lie
 };
 

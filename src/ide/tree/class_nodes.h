@@ -6,7 +6,7 @@
 
 namespace zalvor {
 
-bool expl_has_script(const symtab_entry* entry); // within expl_in_workspace. True: its node is one of these
+bool expl_has_script(const symtab_entry* entry); // whether its node is one of these. For use within expl_in_workspace
 
 // The scope is asked for each time.
 node_provider expl_class_provider(std::function<name_scope()> scope);

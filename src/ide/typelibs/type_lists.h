@@ -13,6 +13,6 @@ struct fact_table {
     std::vector<int> widths; // for 96 dots to the inch
     std::vector<std::vector<std::u32string>> rows;
 };
-fact_table tlib_table_of(std::u16string_view path, int kind); // of the tree's node; the kind is a type_node
+fact_table tlib_table_of(std::u16string_view path, int kind); // for the tree's node there; `kind` is its type_node
 
 } // namespace zalvor

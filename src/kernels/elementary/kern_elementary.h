@@ -91,8 +91,8 @@ inline void look_up(const float_pair (&table)[Size], words indices, doubles& fir
 inline doubles load_lanes(array_of<double> a, size_t start) { return load_vector(a.items + start); }
 inline doubles load_lanes(repeated<double> a, size_t) { return all(a.value); }
 
-// The last items, which don't fill a register. Copies of the first of them do: another number might raise doubts that
-// the items don't.
+// The last items, which don't fill a register: copies of the first of them stand in the other lanes. Any other number
+// might raise doubts that the items don't.
 inline doubles load_rest(array_of<double> a, size_t start, size_t count) {
     doubles v = all(a.items[start]);
     __builtin_memcpy(&v, a.items + start, count * sizeof(double));

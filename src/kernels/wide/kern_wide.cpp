@@ -53,9 +53,8 @@ void running_parity(byte* out, const byte* bits, size_t n, bool complement) {
     _mm512_mask_storeu_epi8(out + i, rest, accumulated(_mm512_maskz_loadu_epi8(rest, bits + i)));
 }
 
-// An item is 65536 times its high half, plus its low half. `high` sums the high halves, and `wrapped` the items, though
-// that may overflow. What `wrapped` has beside 65536 times `high` is the sum of the low halves, and right nevertheless:
-// within a safe_run neither of the two sums of halves overflows.
+// An item is 65536 times its high half, plus its low half. Within a safe_run the sums of both halves fit 32 bits. That
+// of the items, `wrapped`, may overflow, but `wrapped` less 65536 times `high` is still the sum of the low halves.
 std::int64_t sum_int32(const void* items, size_t n) {
     constexpr size_t safe_run = int32_lanes << 15;
     const auto x = static_cast<const i32*>(items);

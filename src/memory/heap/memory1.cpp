@@ -236,7 +236,7 @@ void ws_coalesce_after(pocket* b) {
 }
 
 // The heap grows by a few times what it holds, so that small programs stay in the cache and collections stay rare; but
-// by at most a 64th of the workspace's size, and by a 16th once that much of it is used.
+// by at most a 64th of the workspace's size, or a 16th once a 16th of it is used.
 std::int64_t ws_growth_step(std::int64_t need) {
     constexpr std::int64_t least = 4 << 20 >> 3;
     const std::int64_t used = ws_distance(ws_heap.start, ws_heap.rover) + need;

@@ -29,7 +29,7 @@ inline bool rt_res_is(held value, resource_kind kind) {
 
 // The payload's destructor must not touch the workspace.
 held rt_res_new(resource_kind kind, slot& description, std::shared_ptr<const void> payload); // empties the slot
-void rt_res_hold(resource_record* record, std::shared_ptr<const void> payload); // a record from a file has none yet
+void rt_res_hold(resource_record* record, std::shared_ptr<const void> payload); // for one from a file: it has none
 void rt_res_give_back(const resource_record* record); // at once: its copies find nothing any more, either
 void rt_res_count_copy(const pocket* copy);           // a pocket has been copied: if it is a record, there is one more
 

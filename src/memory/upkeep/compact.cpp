@@ -95,7 +95,7 @@ void recount() {
     for (temp_entry* t = ws_temps; t; t = t->link) drop_borrowed(*t);
 }
 
-// What was freed may have held the last reference to a pocket that is left. An array without any is freed, too. Names,
+// What was freed may have held the last reference to a pocket that is still there. Such an array is freed, too. Names,
 // namespaces and the like get one reference more, which is released at once: so their owners look whether they may go.
 void settle_counts() {
     for (pocket* b = ws_heap.start; b->length != 0;) {

@@ -22,9 +22,11 @@ struct static_acc : pock_acc {
 };
 extern static_acc acc_left, acc_right, acc_result, acc_work; // paired with the registers of the same name
 
-void pock_acc_attach(pock_acc& acc, slot& s); // it serves the slot from now on
-void pock_acc_open(pock_acc& acc, slot& s, value_type wanted, std::uint32_t message = 0); // then: it begins to read
-void pock_acc_open_array(pock_acc& acc, slot& s, value_type wanted, std::uint32_t message = 0); // both, for any value
+// The first lets the accessor serve the slot, and the second begins to read there. The third does both, for a slot that
+// may hold something else than an array: DOMAIN ERROR with the message.
+void pock_acc_attach(pock_acc& acc, slot& s);
+void pock_acc_open(pock_acc& acc, slot& s, value_type wanted, std::uint32_t message = 0);
+void pock_acc_open_array(pock_acc& acc, slot& s, value_type wanted, std::uint32_t message = 0);
 
 // A result of acc's element type, rank, count and shape; the caller stores values of type acc.wanted. What the slot
 // held is not released.

@@ -88,7 +88,7 @@ held* record_word(pocket* p, word n) {
     }
 }
 
-// A function that is bound to a namespace has its parts visited from right to left: the namespace comes first.
+// The parts of a function that is bound to a namespace are visited from right to left: the namespace comes first.
 held* code_cell_word(pocket* p, word n) {
     code_cell* const cell = static_cast<code_cell*>(p);
     const bool right_first = cell->code.bits == cell_code::in_space ||

@@ -15,8 +15,8 @@ constexpr word class_bit(pocket_class c) { return word(1) << unsigned(c); }
 
 // Each reference comes in a slot, first to `pre` on the way down, then to `post` on the way up. Both may replace it.
 // `pre` answers the classes of pockets to enter: class_bit(pocket_class::nested), for example, leads to the items of a
-// nested array. These are then the `flags` that visitors get for what lies inside. `post` answers 0, or `again` to have
-// the slot go through `pre` once more. The value itself has the depth 0, its items 1.
+// nested array. They are visited with this answer as `flags`. `post` answers 0, or `again` to have the slot go through
+// `pre` once more. The value itself has the depth 0, its items 1.
 //
 // A visitor that must run APL code answers the transfer instead, which ends ws_traverse; the walk waits in frames on
 // the execution stack. Once the slot holds the outcome, a call with `resume` visits that and goes on.

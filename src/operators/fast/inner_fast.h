@@ -16,8 +16,8 @@ struct product_layout {
     product_layout(); // of the arguments in their registers; LENGTH ERROR when they don't conform
 };
 
-// f.g as in x∧.=y, with the result in the result register. False: f, g or the arguments are others than these ways are
-// for, and nothing has been done. The arguments must be simple, and neither the inner axis nor the result empty.
+// f.g as in x∧.=y, with the result in the result register. The arguments must be simple, and neither the inner axis nor
+// the result empty. False: there is no such quick way for them, and nothing has been done.
 bool op_inner_compare(unsigned f, unsigned g, const product_layout& p);
 
 } // namespace zalvor

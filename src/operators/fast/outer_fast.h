@@ -5,8 +5,8 @@
 
 namespace zalvor {
 
-// Of the arguments in their registers; rank and shape are the result's. False: the operand is to be called for each
-// pair.
+// Makes the result from the arguments in their registers; rank and shape are the result's. False: the operand is to be
+// called for each pair.
 bool op_outer_fast(held operand, unsigned rank, const word* shape);
 
 // Whether both arguments are nested, and their items match just when they are the same: no tolerance can play a part.

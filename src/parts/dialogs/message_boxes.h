@@ -34,7 +34,7 @@ message_box_plan dlg_plan_of(const box_question& question);
 inline std::u32string (*dlg_title_template)(std::u32string_view title) = nullptr;
 message_box_plan dlg_own_plan(message_box_plan plan);
 
-bool gui_user_is_there();     // false: there is no desktop on which he could see a window
+bool gui_user_is_there();     // false: there is no desktop to show windows on
 bool win_popups_suppressed(); // by a setting, or since no user is there
 
 // Boxes are logged. Where pop-ups are suppressed, the default button is the answer.

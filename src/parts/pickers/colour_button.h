@@ -1,6 +1,6 @@
 // A button that shows a colour, and drops a palette down to pick another. It is a plain window and needs no object. Its
-// parent is sent `dropping_down` before the palette opens, and `colour_picked` afterwards. The button shows the new
-// colour by itself, unless the parent answers that message.
+// parent is sent `dropping_down` before the palette opens, and `colour_picked` when the user has chosen. The button
+// then shows the new colour by itself, unless the parent answers that message.
 #pragma once
 
 #include "parts/pickers/colour_palette.h"

@@ -20,8 +20,8 @@ void os_catch_lost_pages(std::size_t (*replaces)(const void* page));
 bool os_map_lost_pages(std::uint8_t* at, std::size_t bytes); // makes such pages: the next use is caught like that
 
 // Where a file was cut within a page, the rest of that page reads as zeros and nothing is caught. So `changed` runs as
-// a signal handler, in the thread that has called this, at once when somebody writes to the file or cuts it. It is the
-// same one for all files. False: the system has no watch to give.
+// a signal handler, in the thread that has called this, at once when somebody writes to the file or cuts it. All files
+// share one `changed`. False: the system has no watch to give.
 bool os_watch_file(int file, void (*changed)());
 void os_stop_watching(); // all of them
 

@@ -73,8 +73,8 @@ Qt::WindowFlags flags_of(const window_style& style, bool has_owner) {
 // what it reports is an echo of our wish (as in frame_surface::expect_echoes). The next change is the user's.
 QDeadlineTimer activation_quiet_until;
 QPointer<QWidget> asked_before; // the one before activation_asked: a slow desktop may make it active only now
-// The window activation_asked has got the keyboard. Qt calls it active as soon as the window manager has promised that,
-// but until then the keyboard may still go to the window that we asked for before.
+// Whether activation_asked has got the keyboard. Qt calls a window active as soon as the window manager promises it the
+// keyboard, but the window that we had asked for before may still get it in between.
 bool asked_has_keyboard = false;
 
 } // namespace

@@ -99,7 +99,7 @@ void play_mouse(window_record& control, message& press_or_release);
 // is the control under a press of the mouse, or none.
 place_id place_of(const raw_input& raw, window_id pressed);
 void note_place_of(const raw_input::activated& change);
-void lead_back_from(window_id going); // it closes: if an act of the user's had opened it, he is back where he did that
+void lead_back_from(window_id going); // his act closes this window: he is back where an earlier act had opened it
 bool lead_to(window_id top_level);    // a program opens or activates it; false: the user has gone elsewhere, and stays
 
 // pump.cpp

@@ -71,7 +71,8 @@ bool poke(sv_record& v) {
     return error == 0 && ask(v, frame);
 }
 
-// Best the server tells of every change. If it can't, it is asked at each reference, or at least takes our values.
+// The best link is a server that tells of every change. If it won't, it is asked at each reference, or at least takes
+// our values.
 void set_up_link(sv_record& v) {
     v.link = sv_link::being_set_up;
     if (try_formats(v, sv_own_format(), advise)) return;

@@ -7,7 +7,7 @@
 
 namespace zalvor {
 
-// After ⎕SVO has named a server, the program that has the value. Without one that answers, the variable stays offered.
+// For a variable that ⎕SVO offers to a server, the program that has its value. If none answers, it stays offered.
 void sv_couple_to_server(const sv_variable& variable);
 
 // For program/tables/cell_table.cpp. The registers are those of every `cell_kind` (memory/values/fsup.h).

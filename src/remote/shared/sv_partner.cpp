@@ -9,8 +9,8 @@ namespace zalvor {
 
 namespace {
 
-// The access control of a partner that is sent each value, and knows nothing of access control: we don't assign again
-// until it has the value, and it can't refer to the same one twice.
+// What holds for a partner that is sent each value, and sets no access control itself: we don't assign again until it
+// has the value, and it can't refer to the same one twice.
 constexpr sv_bits access_of_plain_link = sv_control::we_assign | sv_control::partner_refers;
 
 sv_variable variable_of(const dde_partner& partner, std::u16string_view item) {

@@ -11,7 +11,7 @@ void sv_serve_partners(); // from now on
 
 std::string sv_encode(const clipboard_format_row& format, held value);
 void sv_send_value(sv_record& variable, const dde_frame& frame);                // data or a poke
-dde_frame sv_data_frame(const sv_record& variable, sv_slot wanted, held value); // for a partner that `wanted` it so
+dde_frame sv_data_frame(const sv_record& variable, sv_slot wanted, held value); // `wanted`: the format and the flags
 void sv_tell_access(const sv_record& variable); // our access control, if the partner knows of such
 void sv_run_deferred(sv_record& variable);      // as far as state and access control allow it now
 

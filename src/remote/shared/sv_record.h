@@ -45,7 +45,7 @@ struct sv_coupling { // all that ends with the partner
     // not have it yet.
     std::optional<sv_slot> advise, waiting_request;
     std::optional<dde_frame> deferred; // a value from the partner that may not be taken yet
-    bool notify_on_reference = false;  // it is told when we next refer to the value
+    bool notify_on_reference = false;  // the partner is told when we next refer to the value
     bool is_fetching = false;          // a reference has asked for the value, and hasn't taken it
 
     word unacknowledged = 0;               // values that we have sent, and the partner hasn't confirmed

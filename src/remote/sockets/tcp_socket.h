@@ -1,8 +1,8 @@
 // The socket of a TCPSocket object. It goes from state to state towards its target; where it has to wait for the
 // network it stops, and what ends the wait drives it on. All that happens is an event of the object.
 //
-// When a socket that listens accepts a connection, the object becomes that connection. It holds the listener until a
-// new TCPSocket takes it over by its SocketNumber, and closes it if nobody handles TCPAccept.
+// When a socket that listens accepts a connection, the object becomes that connection. It holds the listener, which a
+// new TCPSocket may take over by its SocketNumber. If none has, the default action of TCPAccept closes the listener.
 //
 // Any event may destroy the object. Whoever calls in holds a share of the socket, which is then closed and does nothing
 // more.

@@ -14,7 +14,7 @@ startup_switches rt_switches;
 
 namespace {
 
-// Bits without a name in debug_flag do nothing here, and only show in the report of a crash. A wrong letter voids all.
+// Bits without a name in debug_flag do nothing, but the report of a crash shows them. A wrong letter voids all.
 void read_debug_flags(std::string_view letters) {
     struct flag {
         char letter;

@@ -48,8 +48,8 @@ completion_word ed_completion_prefix(std::u32string_view line, std::size_t curso
 // a+ns.(x y).su it is ns.(x y).su. None within text and comments, and when a bracket doesn't match.
 std::optional<std::u32string> cc_completion_context(std::u32string_view line, std::size_t cursor);
 
-// Of the dotted name at the start of the text. Options take a ) ] or : before it for a part of it; with `undotted` it
-// ends at its first dot.
+// The length of the dotted name at the start of the text. With an option, a ) ] or : before the name counts, too; with
+// `undotted` the name ends at its first dot.
 namespace name_start {
 enum option : unsigned { system_command = 1, user_command = 2, keyword = 4, undotted = 8 };
 }

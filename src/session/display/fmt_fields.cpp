@@ -124,7 +124,7 @@ void write_exponent(const fmt_phrase& p, const fmt_value& value, char32_t* field
     const std::u32string& left = digits.negative ? p.negative_left : p.positive_left;
     const std::u32string& right = digits.negative ? p.negative_right : p.positive_right;
     const int around = int(left.size() + right.size()) + 1; // and the point
-    const int allowance = p.significant > 16 ? 7 : 5;       // the point again, and E¯9999 or E¯99
+    const int allowance = p.significant > 16 ? 7 : 5;       // the point, and E¯9999 or E¯99
     const int room = std::max(p.width - around + 1 - shown - allowance, 0);
 
     // A long exponent takes the free blanks on the left first, then the last digits.

@@ -67,7 +67,7 @@ void ed_install_lines(edited_text& text,
                       line_list lines); // another text: without undo, with the cursor where it can be
 void ed_delete_lines(edited_text& text, int first, int count);
 void ed_delete_block_or_line(edited_text& text);
-void ed_open_line(edited_text& text);            // adds an empty line below the cursor's, where the cursor goes
+void ed_open_line(edited_text& text);            // a new line for the cursor: below its own, or above an empty one
 int ed_strip_trailing_blanks(edited_text& text); // for good; answers the number of lines up to the last with text
 void ed_change_line(edited_text& text, int line, std::u32string now); // its text; it keeps its marks
 void ed_commit_line(edited_text& text);                               // what is typed from now on is a new step

@@ -46,7 +46,7 @@ std::vector<function_figures> sysfn_profile_snapshot(const profile_data& data, d
         all.push_back({closed(record.own), {}});
         std::ranges::transform(record.lines, std::back_inserter(all.back().lines), closed);
     }
-    // From the last record: those of called functions stand behind their caller's, to which they are added.
+    // The last record first: those of called functions stand behind their caller's, and are added to it.
     for (std::size_t i = all.size(); --i != profile_top_level;) {
         for (const figures& line : all[i].lines) {
             all[i].whole.add_own(line);
@@ -121,7 +121,7 @@ class summary {
 
     std::vector<row> rows() const {
         std::vector<row> rows;
-        // The latest calls were met first: the report turns that round.
+        // The latest calls were met first, and the report begins with the earliest.
         for (auto name = met_.rbegin(); name != met_.rend(); ++name) {
             const function_figures& sum = *by_name_[*name];
             rows.push_back({0, *name, profile_no_line, sum.whole});

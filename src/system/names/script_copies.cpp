@@ -14,7 +14,7 @@ held lines_of_script(const source_reference* source) { // not counted
     const auto script = source->script.as<script_record>();
     return script->has_kept_lines() ? script->kept_lines : script->source;
 }
-// An original that is only a part of a text is referred to as that part.
+// If the original's lines are only a part of a text, the copy's script refers to that part.
 held lines_of(const source_reference* source) { return source->line_count != 0 ? source : lines_of_script(source); }
 
 // The copy is new, or the same has been copied into it before.
@@ -78,7 +78,7 @@ void ns_copy_script(const slot& original, const slot& copy) {
 stored_script ns_stored_script(const space_record* space) {
     const source_reference* part = oo_source_of(space);
     if (!part) return {};
-    // The text of a copy may be a part of another text, and that again one of a third: their first lines add up.
+    // The text of a copy may be a part of another text, and that a part of a third: their first lines add up.
     stored_script found{{}, part->first_line, part->line_count};
     for (; lines_of_script(part)->whole_type() == source_reference::type_word; found.first_line += part->first_line) {
         part = lines_of_script(part).as<source_reference>();

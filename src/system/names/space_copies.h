@@ -8,7 +8,7 @@ namespace zalvor {
 held ns_clone_space(held source);     // with everything in it, below the current space; no name yet. One reference
 held ns_clone_class(held definition); // a class, below the current space; no name yet. One reference
 
-// While a namespace is copied, each space in it that has a copy already leads to that.
+// While a namespace is copied, each space in it leads to its copy, once there is one.
 // An instance never leads to a copy: its pinned_link is for the queue of instances whose destructors wait.
 inline held ns_copy_of(const space_record* space) { // not counted
     return space && !(space->flags & space_flag::is_instance) ? space->pinned_link : held{};

@@ -5,7 +5,7 @@
 
 namespace zalvor {
 
-// Whether items may be written where the array lies: nobody else holds it.
+// Whether the array's items may be changed in their place: it is simple, and nobody else holds it.
 inline bool bc_may_change(const pocket* array) {
     return array->count == 1 && array->is_plain() && !(array->type & (type_flag::mapped | type_flag::keep_type));
 }
@@ -45,8 +45,7 @@ inline bool bc_has_last_item(bc_value y) {
     return y->is_plain() || bc_is_storable(bc_value::of(y->items()[y->shape()[0] - 1]));
 }
 
-// vector[index] and vector[index]←number. None, or false: the vector or the index isn't so simple, or out of range, and
-// nothing has been done.
+// vector[index] and vector[index]←number. None, or false: it isn't so simple, and nothing has been done.
 inline bc_value bc_number_in_vector(bc_value vector, bc_value index) {
     if (!vector.is_pocket() || !vector->is_plain() || vector->rank() != 1 || !index.is_whole()) return bc_none;
     const word position = word(index.integer() - bc.origin);

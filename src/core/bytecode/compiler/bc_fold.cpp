@@ -292,7 +292,7 @@ struct idiom_shape {
     shape_step steps[3];
 };
 
-// The first one that fits wins. So a phrase stands above those with which it begins, as x/⍳⍴y above x/⍳y.
+// The first one that fits wins, so a longer phrase stands above its own beginning: x/⍳⍴y above x/⍳y.
 constexpr auto idiom_shapes = [] {
     using namespace token;
     using enum left_is;

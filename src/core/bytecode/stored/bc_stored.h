@@ -11,8 +11,8 @@ namespace bc_window { // cells that stand for the registers of bc_format.h; loca
 enum : bc_cell { function = first_free, operand, left, right, result, first_slot };
 }
 
-// The body that begins at item `entry` of the bytecode, with the name table of its function. `direct`: that is a direct
-// one. Null when the words make no sense.
+// The body that begins at item `entry` of the bytecode. `names` is the name table of its function, and `direct` says
+// whether that is a direct one. Null when the words make no sense.
 std::unique_ptr<bc_program> bc_load_program(const pocket* bytecode, word entry, const pocket_list* names, bool direct);
 
 bool bc_is_watched(const function_object* function); // it has stops, traces or monitors, so its tokens run

@@ -15,7 +15,7 @@ class bc_fetcher : public bc_token_reader {
   public:
     bc_fetcher(bc_translation& translation, bc_writer& writer) : bc_token_reader(translation), w(writer) {}
 
-    // Tokens are read from right to left. These begin at `token`, and leave there the next one on the left.
+    // Tokens are read from right to left. These begin at `token`, and move it to the next one that is to be read.
 
     bc_list_item fetch_value(word& token);
 

@@ -121,7 +121,7 @@ void bc_note_last_uses(std::span<bc_instruction> body) {
         bc_instruction &in = body[i], &next = body[i + 1];
         if (!bc_lengthens_argument(in) || in.y.cell == in.x.cell || !ends_function(next, in)) continue;
         in.x.is_last_use = true;
-        if (next.op == bc_op::call) in.f = {next.f.cell}; // x may change only if that is the function that runs
+        if (next.op == bc_op::call) in.f = {next.f.cell}; // x may change only if the function calls itself here
     }
 }
 

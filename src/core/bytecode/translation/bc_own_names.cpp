@@ -102,8 +102,8 @@ bc_op with_own_cell(bc_op op) { // the same if it has no such form
     }
 }
 
-// An instruction whose `name` may be one of a caller's must be here. Besides it must be in may_have_own_cell or, if it
-// only knows the symbol table, in for_names_needed.
+// Whether the instruction looks for its `name`, which may be one of a caller's. For names of the routine itself it must
+// also be in may_have_own_cell or, if it only knows the symbol table, in for_names_needed.
 bool uses_name(bc_op op) {
     switch (op) {
     case bc_op::variable:

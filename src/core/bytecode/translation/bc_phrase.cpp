@@ -85,7 +85,7 @@ class phrase_translator {
         r.level.statement_offset = std::uint16_t(r.at--);
     }
 
-    // Whether an array ends at this token. What ends with ] is one, x[1] for example, or a function: +/[1].
+    // Whether an array ends at this token. At ] that is so in x[1], but not in +/[1], which is a function.
     bool ends_argument(word token) const {
         return tokens.what_is(token) == (code(token) == token::close_bracket ? token_is::other : token_is::value);
     }

@@ -8,9 +8,9 @@
 
 namespace zalvor {
 
-// Translates the code that is running: the direct function whose dfn_frame::body this is, or with 0 all of it. A name
-// is taken for what it is now, a function or a variable, unless an `earlier` translation has met it as something else.
-// Null when lines have marks (stop, trace or monitor), or the code is too long.
+// Translates the code that is running: all of it if `body` is 0, else the direct function with that dfn_frame::body. A
+// name is taken for what it is now, a function or a variable, unless an `earlier` translation has met it as something
+// else. Null when lines have marks (stop, trace or monitor), or the code is too long.
 std::unique_ptr<bc_program> bc_translate(word body, const bc_program* earlier);
 
 // What the two halves of the translation share: the bodies (bc_translate.cpp) and the phrases (bc_phrase.cpp).

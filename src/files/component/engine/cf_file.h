@@ -48,7 +48,8 @@ struct cf_tie_record : cf_tie_options {
 
     cf_layout layout;
     bool header_known = false;
-    bool space_reckoned = false; // of an external variable: its free places have been checked against its tree
+    // Since the header was last read, an external variable's free places have been checked against its tree.
+    bool space_reckoned = false;
     cf_header header, stored_header;
     file_offset header_offset = 0;
     std::optional<cf_header> snapshot; // the state before the transaction
@@ -60,7 +61,7 @@ struct cf_tie_record : cf_tie_options {
     std::optional<cf_header> seen_under;
     // The first bytes of a new block wait for the commit: a free node still lies in their place.
     std::vector<std::pair<file_offset, cf_block_start>> pending_starts;
-    file_offset stored_tail = 0; // of the last free block as the file has it; 0 until this update takes or frees space
+    file_offset stored_tail = 0; // where the file's last free block begins; 0 until this update takes or frees space
 
     ~cf_tie_record(); // deletes a file that is still being created
 };
@@ -78,7 +79,7 @@ void cf_file_write(const cf_tie_record& f, file_offset offset, const void* from,
 void cf_file_copy(const cf_tie_record& from, file_offset source, const cf_tie_record& to, file_offset target,
                   std::uint64_t bytes);
 void cf_file_sync(const cf_tie_record& f);
-void cf_file_cut(const cf_tie_record& f, file_offset tail); // of the last free block only the node stays
+void cf_file_cut(const cf_tie_record& f, file_offset tail); // ends the file behind the node of its last free block
 
 inline bool cf_is_block_offset(const cf_tie_record& f, file_offset offset) {
     return offset % cf_offset_unit == 0 && offset >= f.header.length;

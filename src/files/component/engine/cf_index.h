@@ -1,6 +1,6 @@
 // The index from keys to components: a trie with a node for each hexadecimal digit. The first component's key is the
-// header's index_base, and the others count on from there. Dropping the first component raises index_base, and no other
-// key changes.
+// header's index_base, and the others count on from there. Dropping the first component raises index_base, so that no
+// other key has to change.
 //
 // During a transaction the nodes and blocks that the snapshot shares are neither changed nor freed.
 #pragma once
@@ -24,7 +24,7 @@ struct cf_index_place {
 file_offset cf_index_find(cf_tie_record& f, const cf_header& header, cf_index_place place); // 0: nothing is there
 file_offset& cf_index_slot(cf_tie_record& f, cf_index_place place); // to be changed; the index grows as it must
 void cf_index_remove(cf_tie_record& f, std::uint64_t key);          // with the nodes that become empty
-// After removals: to the least depth. This may lower index_base, and all keys with it.
+// Makes the trie as low as it can be after removals. This may lower index_base, and all keys with it.
 void cf_index_trim(cf_tie_record& f);
 
 void cf_index_node_release(cf_tie_record& f, file_offset node);

@@ -14,14 +14,14 @@ class contents_check {
   public:
     void look_at_roots(register_block& roots);
     void look_at(pocket* p); // once its own pointers are relocated
-    // Both come when all pockets have been looked at. The first puts `with` where the user's arrays lack an item, and
-    // answers how many it has put there.
+    // These two are called once all pockets have been looked at. The first puts `with` where the user's arrays lack an
+    // item, and answers how many items were missing.
     word fill_missing_items(held with);
     bool are_sound() const;
 
   private:
     std::unordered_set<const pocket*> tables_;    // nested arrays that no APL code sees: their items may be missing
-    std::unordered_set<const pocket*> variables_; // ⎕IO, ⎕PP and so on of a space, or of several
+    std::unordered_set<const pocket*> variables_; // blocks with ⎕IO, ⎕PP and so on, of a space or of several
     std::vector<pocket*> incomplete_;
     std::vector<const pocket*> functions_;
     held workspace_variables_;

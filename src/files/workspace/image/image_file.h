@@ -12,10 +12,10 @@
 namespace zalvor {
 
 // Which existing files a save may replace. With the first two, wssave.cpp refuses if another session has saved in the
-// active workspace's file since we loaded or saved it, be it while we write.
+// active workspace's file since we loaded or saved it, even while we write.
 enum class overwriting {
-    workspaces, // any workspace
-    our_own,    // the active workspace's file alone, which wssave.cpp sees to, too
+    workspaces, // any workspace or session file
+    our_own,    // only the active workspace's file: wssave.cpp sees to that, too
     anything,
     nothing,
 };

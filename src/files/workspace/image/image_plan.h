@@ -34,8 +34,8 @@ class image_plan {
     const std::vector<const pocket*>& left_behind() const { return left_behind_; }
     const pocket* place_in(const heap_image& image, const pocket* p) const; // once it has been made
 
-    // Whether anything refers to the tree that is left out: the namespaces on the way to the first such reference,
-    // beginning with `from`. Nothing: there is no such reference.
+    // The namespaces on the way to the first reference into the tree that is left out, beginning with `from`. Nothing:
+    // there is no such reference.
     std::optional<std::vector<const space_record*>> crossing(const space_record* from) const;
     bool reaches_mapped_file() const;
     const register_block& roots() const { return roots_; }
@@ -67,7 +67,7 @@ class image_plan {
     std::vector<const pocket*> left_behind_;
     word_marks marks_;
     std::unordered_map<const pocket*, word> outside_; // of the heap: their places among the pockets
-    // Of these the image has empty stand-ins.
+    // The image has empty stand-ins for these.
     std::unordered_set<const pocket*> emptied_;
     std::unordered_set<const pocket*> stack_; // when it is not saved: functions made in a call still point into it
     std::vector<waiting> waiting_;

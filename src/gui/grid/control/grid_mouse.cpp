@@ -60,8 +60,8 @@ bool is_over_lines(const grid_state& g, grid_cell cell) {
     return cell.row < g.size().row && cell.column < g.size().column;
 }
 
-// False: no callback is bound, and the Grid acts at once. True: the callback comes first, and behind it the event does
-// what the Grid would have done (grid_methods.cpp); or the value in the cell's input is refused, and nothing is done.
+// False: the Grid is to act at once. True: it isn't. The event waits for its callback, and then does what the Grid
+// would have done (grid_methods.cpp); or it is to be ignored, or the value in the cell's input is refused.
 bool grid_mouse_event(grid_state& g, gui_event::number event, point at, int buttons, shift_state shift) {
     const grid_cell cell = grid_cell_position(g, at);
     if (!is_over_lines(g, cell)) return false;

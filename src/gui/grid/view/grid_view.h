@@ -44,7 +44,7 @@ std::optional<rect> grid_cell_or_title_rect(const grid_state& g, grid_cell cell)
 rect grid_control_rect(const grid_state& g, rect cell);        // of an input or its likeness: no larger than the Grid
 rect grid_block_rect(const grid_state& g, grid_block block);   // what shows of it
 grid_cell grid_cell_position(const grid_state& g, point at);   // title_line in a band; the count behind the last line
-grid_cell grid_cell_from_point(const grid_state& g, point at); // or what has scrolled under the titles; negative: none
+grid_cell grid_cell_from_point(const grid_state& g, point at); // also one scrolled under the titles; negative: none
 void grid_default_row_height(grid_state& g);
 void grid_invalidate_block(const grid_state& g, grid_block block);
 void grid_follow_view(grid_state& g); // other lines show: so do the bars, and what lies on the cells

@@ -21,7 +21,7 @@ void gui_require_items(held value, word fewest, word most); // of a scalar or ve
 [[noreturn]] void gui_complain(std::u16string_view complaint, std::u16string_view about);
 [[noreturn]] void gui_bad_value(std::u16string_view complaint, held value);
 constexpr std::u16string_view gui_is_read_only = u" is a read only property."; // follows the property's name
-std::u16string gui_shown_text(held value, std::u16string_view before = {});    // a text behind `before`, or nothing
+std::u16string gui_shown_text(held value, std::u16string_view before = {});    // `before` and the text; else nothing
 
 // LENGTH ERROR for more than one item. An empty value is 0, but no boolean.
 double gui_read_double(const slot& value);

@@ -46,7 +46,7 @@ enum : unsigned {
     skips_when_full = 0x4000,
     pushes_out = 0x8000,
     clears_when_typed = 0x10000,
-    all = 0x3FFFF, // that may be given: 0x20 and 0x20000 do nothing
+    all = 0x3FFFF, // may be given; 0x20 and 0x20000 do nothing
 };
 }
 

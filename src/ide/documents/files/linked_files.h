@@ -26,7 +26,7 @@ bool src_save_window(document& shown); // as the user asks: not over what others
 std::u32string src_choose_file(const document& shown); // to read; empty: none
 
 // Writes a text into its file before anybody knows whether the text can be fixed. If it can't, put_back gives the file
-// its old contents again, or deletes it where there was none. The destructor does that, too, unless `stays` was called.
+// its old contents again, or deletes it if it is new. The destructor does that, too, unless `stays` was called.
 class file_on_trial {
     const int id_;
     std::u32string name_;               // empty: nothing has been written

@@ -21,7 +21,7 @@ class document_colours final : public document_face {
 
     const std::vector<colour_code>* codes(int line); // null: the text has one colour
 
-    // Some colours need a look at the whole text. This takes it, when nobody types. True: some have changed.
+    // For when nobody types: takes the look at the whole text that some colours need. True: some have changed.
     bool settle();
 
     void lines_changed(line_range was, int now) override;

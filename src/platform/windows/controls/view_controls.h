@@ -70,8 +70,9 @@ class tree_control : public view_control {
     virtual int after(int item) const = 0; // the first that is not below it
     virtual int current() const = 0;
 
-    // New items below `parent`, or at the top for no_item. The first of them gets the number `at`: that of the child
-    // that they go before, or `after(parent)` to be the last, at the top count(). Those of depth 0 become children.
+    // New items below `parent`, or at the top for no_item. Those of depth 0 become its children. The first one gets the
+    // number `at`: that of the child before which they go. To go behind all others they need after(parent), or count()
+    // at the top.
     virtual void insert(int parent, int at, const std::vector<tree_item>& items) = 0;
     virtual void remove(int first, int end) = 0; // siblings with all below them
 

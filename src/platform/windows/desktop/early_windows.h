@@ -5,12 +5,12 @@
 
 namespace zalvor {
 
-// The window is to be shown, which waits until the program that makes it has time. If it computes on for long, the
+// The window will be shown as soon as the program that makes it has time. If the program computes on for long, the
 // window comes onto the desktop before that, with what can be drawn without the workspace.
 void os_appear_early(window_id window);
 
 namespace msg {
-struct sketch { // in place of `paint` when it comes early. Only who can paint without the workspace serves it
+struct sketch { // in place of `paint` when a window comes early: for whoever can paint without the workspace
     canvas& on;
 };
 } // namespace msg

@@ -33,6 +33,6 @@ struct selection_asked {
 
 void os_set_spoken_text(window_id plain, std::shared_ptr<const spoken_text> text);
 bool os_has_reader();                                             // somebody has the screen read
-void os_speak_printed(window_id plain, std::u32string_view text); // what was just added to the window's text
+void os_speak_printed(window_id plain, std::u32string_view text); // just added at the end of the window's text
 
 } // namespace zalvor

@@ -21,7 +21,7 @@ namespace {
 window_id screens_observer = window_id::none;
 struct screens_have_changed {};
 
-// Qt tells what the user does to its menus, bars and dialogs. This is an act of his where he is now, unless we are
+// Qt tells what the user does to its menus, bars and dialogs. Such an act has its place where he is now, unless we are
 // answering another one already: see typed_ahead.h.
 place_id act_of_qt() { return os_act == place_id::none ? os_here() : os_act; }
 
