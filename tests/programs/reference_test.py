@@ -157,7 +157,8 @@ class Reference(ProgramTest):
             "what does :: mean": "syntax.html#guard-error-guard", "remove the third element":
             "tasks.html#how-do-i-add-change-and-remove-items-of-a-list",
             "multiline string": "tasks.html#how-do-i-put-a-new-line-a-tab-or-a-quote-into-a-text",
-            "today's date": "tasks.html#which-day-is-it-today-and-in-a-week", "use a dotnet class": "dotnet.html#using-using"}
+            "today's date": "tasks.html#which-day-is-it-today-and-in-a-week", "use a dotnet class": "dotnet.html#using-using",
+            'my_text.split(f("a"), 2)': "tasks.html#how-do-i-split-a-text"}
         pages = pathlib.Path(PROGRAM).with_name("help")
         code = SEARCH_PAGE + "".join(pages.joinpath(name).read_text(encoding="utf-8") for name in ("search_index.js", "search.js"))
         code += f"console.log(JSON.stringify({json.dumps(list(questions))}.map(answers_to)))"
