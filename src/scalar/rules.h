@@ -93,8 +93,8 @@ struct binomial {
     }
 };
 
-// These three are for floats, decimal and complex numbers: the vector kernels take the integers. They always answer
-// true, since an overflow shows in the exception flags.
+// Sum, difference and product are for floats, decimal and complex numbers: the vector kernels take the integers. They
+// always answer true, since an overflow shows in the exception flags.
 struct sum {
     template <class T> static bool apply(T a, T b, const scal_mode&, T& r) {
         r = a + b;

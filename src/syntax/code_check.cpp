@@ -120,7 +120,7 @@ void shift_links(std::uint8_t* base, word first, word last, int by) {
          at -= bytes) {
         if (base[at] != token::control) continue;
         shift_place(base + at - 3, by);
-        if (base[at - 1] == control::line_end) shift_place(base + at - 6, by);
+        if (base[at - 1] == control::line_end) shift_place(base + at - 6, by); // its second link, left of its depth
     }
 }
 

@@ -49,7 +49,7 @@ struct header_analysis {
 };
 header_analysis sym_analyse_header(std::span<const std::uint8_t> tokens);
 
-enum class local_line { no, yes = 1, repeated = 3 };
+enum class local_line { no, yes = 1, repeated = 3 };                   // repeated: yes, and one of them twice
 local_line sym_check_local_line(std::span<const std::uint8_t> tokens); // does it only name local names?
 
 } // namespace zalvor

@@ -178,7 +178,8 @@ word decimal_rule::value(decimal_value x) const {
     return all[0];
 }
 
-// Nested items: every simple array in them adds its characters or the classes of its numbers.
+// Nested items: every simple array in them adds its characters or the classes of its numbers. Decimals become floats
+// for that, and equal ones perhaps neighbouring floats: so the classes allow for some rounding, however small ⎕DCT is.
 nested_rule::nested_rule(const scal_mode& mode, bool lasting)
     : classes(mode.decimal ? std::max(mode.tolerance, 0x1p-50) : mode.tolerance, log2_width_for_nested),
       lasting(lasting) {}

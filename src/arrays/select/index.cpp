@@ -488,6 +488,8 @@ void idx_list_places(slot& positions, const even_places& places) {
 
 namespace {
 
+// `near` is a guess at the last place that is written. From there a nested array is searched for an item that keeps it
+// nested.
 void store_selected(slot& array, selection& s, word origin, word near, slot& value) {
     item_store store(array, value, s.count);
     if (array->is_nested()) {

@@ -178,6 +178,8 @@ action bc_run_statement() {
         if (direct->flags & (dfn_frame::level | dfn_frame::runs_bytecode | dfn_frame::alpha_is_function))
             return action::act_none;
     } else if (top->is_context(entry::session_line)) {
+        // Only a loop makes a typed line hot, and that takes several statements. In a line that is typed while a direct
+        // function is suspended, ⍵ and ∇ are that function's.
         if (top == si_top() || exec_running_dfn()) return action::act_none;
     } else if (!top->is_context(entry::running)) {
         return action::act_none;
@@ -187,7 +189,7 @@ action bc_run_statement() {
     const word offset = word(token_pointer() - code_start()) - program->lowest_offset;
     if (offset >= program->entries.size() || program->entries[offset] == 0) return action::act_none;
 
-    if (top != si_top()) si_drop_top();
+    if (top != si_top()) si_drop_top(); // the list of statements: bc_hand_over opens it again
     bc_begin(program->routines.data());
     if (direct) {
         bc.top->wanted = direct->caller_modes.result_expected;

@@ -555,7 +555,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             GO_ON_AFTER_CALL();
         }
         case bc_op::leave: return {in, bc_reason::declined};
-        case bc_op::leave_with_value: OR_DECLINE(y().empty()); break;
+        case bc_op::leave_with_value: OR_DECLINE(y().empty()); break; // the token executor shows the value, if any
         case bc_op::finish: return {nullptr, bc_reason::result};
         case bc_op::empty_slots:
             for (bc_value& slot : std::span(w + bc_window::first_slot, in->target)) {

@@ -211,7 +211,7 @@ bool bc_defined_result(const bc_activation* a, bc_value& result); // false: the 
 
 // core/calls/bc_compositions.cpp
 const bc_routine* bc_composition(const bc_instruction* call, held function); // null: it is none, or needs frames
-held bc_last_part(const bc_routine* routine, held function); // that it calls last, with nothing left to do; or empty
+held bc_last_part(const bc_routine* routine, held function); // what it calls last; empty: something else comes last
 void bc_fetch_part(const bc_instruction* in, const bc_activation* a);
 void bc_begin_at(const bc_instruction* in, const bc_activation* a);
 void bc_end_at(const bc_instruction* in, const bc_activation* a);
@@ -253,7 +253,7 @@ enum class bc_reason {
     declined,       // by the instruction
     attention,      // a safe point comes first
     result,         // a direct function has ended, and the token executor takes its result
-    error,          // it leaves the calls
+    error,          // none of the executor's traps takes it
     error_to_repeat // the token executor runs the same code again, and meets it there
 };
 action bc_hand_over(const bc_instruction* at, bc_reason why);

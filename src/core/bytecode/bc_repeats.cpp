@@ -167,7 +167,7 @@ bool bc_begin_each(const bc_instruction* in, const bc_activation* a) {
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
     if (!y.is_array() || (in->x.present() && !x.is_array())) return false;
     const bc_value shaped = rank_of(y) == 0 && in->x.present() ? x : y;
-    if (in->flag && (rank_of(shaped) != 1 || !a->wanted)) return false; // the calls between need their results
+    if (in->flag && (rank_of(shaped) != 1 || !a->wanted)) return false; // f\ and f.g need the answers themselves
     if (rank_of(shaped) == 0 || shaped->item_count() - 1 >= INT32_MAX) return false;
     if (rank_of(x) != 0 &&
         (x->rank() != shaped->rank() || !std::equal(x->shape(), x->shape() + x->rank(), shaped->shape())))

@@ -187,7 +187,8 @@ constinit composition<5> reduction{{fetch(left_part), fold_step(bc_op::reduce_be
                                     apply_between(omega, answers), fold_step(bc_op::reduce_next, omega, answers),
                                     answer(answers)}};
 
-// f\ : what f/ makes of each beginning is the next answer.
+// f\ : what f/ makes of each beginning is the next answer. power_next leaves it as it is; reduce_next would
+// enclose an array.
 constexpr auto to_beginnings() {
     bc_instruction begin = step(bc_op::each_begin, none, omega, answers);
     begin.flag = true; // it declines unless ⍵ is a vector

@@ -28,7 +28,8 @@ enum frame_state : unsigned {
 bool is_locals(const si_frame* f) { return f && f->frame_class() == frame_kind::locals; }
 dfn_frame* parent_of(const dfn_frame* f) { return f->parent.as<dfn_frame>(); }
 
-// A trap holds for whatever runs above it.
+// A trap holds for whatever runs above it, so a change of scope leaves its frame alone. One without names counts as a
+// trap: it has nothing to exchange.
 bool is_trap(local_frame* f) {
     if (f->entries == 0 || f->begin()->name.empty()) return true;
     const auto first = f->begin()->name.as<symtab_entry>();
@@ -315,6 +316,7 @@ void dfn_park_frames(unsigned levels) {
         switch (f->frame_class()) {
         case frame_kind::bottom: return;
         case frame_kind::context:
+            // An ⍎ and the function that it runs in are one level. The last level begins at whichever comes first.
             if (f->entry_type() != entry::execute || left == 1) --left;
             break;
         case frame_kind::locals:

@@ -101,7 +101,7 @@ void sysfn_profile_rebuild_path() {
     for (; !path.empty(); path.pop_back()) {
         descend(path.back().name, path.back().first_line);
         all->current.line = int(path.back().line);
-        sysfn_profile_line_slot(all->current);
+        sysfn_profile_line_slot(all->current); // makes the line's slot: ⎕PROFILE adds the times of its calls there
     }
     open_interval();
 }

@@ -130,8 +130,8 @@ held suspended_function(const si_frame* frame) { // empty: it is no such call
     return is_suspended ? static_cast<const context_frame*>(frame)->function : held{};
 }
 
-// Whether any name still has that function as its value: after g←f, and f fixed again, the old f is that of g. The
-// latest answer is kept, for in a recursion most calls are of one function.
+// Whether any name still has that function as its value: after g←f, and f fixed again, g has the old f. The latest
+// answer is kept, for in a recursion most calls are of one function.
 class named_functions {
     temp_entry latest_;
     bool is_named_ = false;

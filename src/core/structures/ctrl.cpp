@@ -76,7 +76,7 @@ bool matches_any(unsigned depth) { // of the items in reg.right
 
 action case_clause(word link, unsigned depth, bool list) {
     need_value();
-    if (!ctrl_structure_of(depth, structure_frame::value_size)) {
+    if (!ctrl_structure_of(depth, structure_frame::value_size)) { // no value is kept: a jump has led here
         reg.right.release();
         return leave_clause(link, depth);
     }

@@ -47,6 +47,7 @@ held item_of(const net_indexer& indexer, slot& arguments) {
     return answer.next_value();
 }
 
+// The new item is the last of the arguments. So `nothing` follows them, where `set` has the value of other properties.
 void set_item(const net_indexer& indexer, slot& arguments) {
     net_message request, answer;
     net_call(clr_operation::set, request_of(request, indexer, arguments).nothing(), answer);

@@ -152,6 +152,7 @@ held image_mover::begin_copy(const pocket* p) {
     std::copy(p->words() + 2, p->words() + std::min(words, length), copy->words() + 2);
     copy->count = 1;
     if (function) static_cast<function_object*>(copy)->take_newest_layout();
+    // `fill` brings the pockets. In an older function some of these words are no pointers yet, and may hold anything.
     each_pointer(copy, [function](held& pointer) { pointer = function || pointer.is_pocket() ? held{} : pointer; });
     if (p->is_nested()) copy->type = policy_->nested_type(p);
     qf_xt_dissociate(copy);
@@ -202,8 +203,8 @@ held image_mover::begin_space(const space_record* space) {
     return made.give();
 }
 
-// Class levels hold tables of names, and so are made anew. The classes of an instance's levels are copied, too. The one
-// level of a class is its own, and begin_space knows that copy already.
+// Class levels hold tables of names, and so are made anew. The classes of an instance's levels are copied, too. A class
+// has only a level for itself, whose copy begin_space knows already: that ends the recursion.
 void image_mover::begin_classes(const space_record* space, const slot& copy) {
     oo_give_class_info(copy);
     unfilled_.push_shared(copy.value.as<space_record>()->class_info);

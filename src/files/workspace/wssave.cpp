@@ -78,6 +78,7 @@ save_report wsfile_save_request(saving what, const std::string& path, overwritin
             ws_refuse(why::workspace_was_saved_by_another_session);
     };
     const bool spares = allowed != overwriting::anything;
+    // Before the work begins. wsfile_write_image() asks again at its end, since others may save meanwhile.
     if (spares && wsfile_others_have_saved(path)) spare_work_of_others();
     exec_broadcast_ws_event(is_session_only(what) ? ws_event::saving_session : ws_event::saving);
     std::optional<global_view> globals;

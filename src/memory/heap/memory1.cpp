@@ -301,7 +301,7 @@ void ws_heap_init() {
     weak_ref_clear_all();
     ws_vacated = nullptr;
     reg = {};
-    reg.length = -128;
+    reg.length = -128; // as of a block in use: 128 words, and then `end`
     ws_heap.rover = ws_heap.lowest_free = ws_heap.top = ws_heap.high_water = ws_heap.start;
     // Empty, so the first allocation goes through compaction, which extends the heap.
     if (!ws_region_commit(sizeof(word))) ws_reserve_failed();

@@ -201,6 +201,7 @@ action scal_monadic(unsigned code) {
             if (answered) l.result->items()[l.next++] = reg.result.give();
             if (l.next < l.count) break;
             reg.result.take(l.result);
+            // 1 'a' is stored as a nested array, but the zeros in its place are a simple one.
             if (l.code == scal_zero || scal_maps_case(l.code)) pock_simplify(reg.result);
             levels.pop_back();
         }

@@ -59,6 +59,7 @@ template <class Char> std::u32string text_of(std::string_view bytes) {
 } // namespace
 
 bool sess_write_private_file(const std::string& path, const std::string& bytes) {
+    // A replacement keeps the permissions of the file that is there. So a new one is made first, with its own.
     constexpr unsigned for_the_user_alone = 0600;
     const bool is_new = bool(open_file(os_open(path, open_for::new_file, for_the_user_alone)));
     if (is_new) os_set_error(0);

@@ -113,7 +113,7 @@ template <class T> class decomposition {
             if (above(i) == T{}) continue;
             ws_work_on();
             plane p = plane::annihilate(diagonal(i), above(i));
-            p.form = form;
+            p.form = form; // that of the step before: where no diagonal item follows, either form will do
             if (i < b.row_pairs) {
                 pass_on(p, i, below(i));
                 converged &= below(i) == T{};

@@ -216,6 +216,8 @@ bool may_become_answer(bc_operand o, const bc_value* window) {
     const bc_operand changed = drops ? in->y : in->x, other = drops ? in->x : in->y;
     const bc_value added = window[other.cell];
     if (!may_become_answer(changed, window) || !(drops ? added.is_array() : bc_is_storable(added))) return bc_none;
+    // In (⍺-1)∇⍵,⍺ the answer goes to the function in `f`. If that were another one, this call might stay while it
+    // runs, and show a changed ⍵.
     if (in->f.present() && !is_running(window[in->f.cell].boxed())) return bc_none;
     bool done = !drops && put_behind(window[changed.cell].get(), window, other);
     if (!done) {

@@ -1,6 +1,6 @@
 // Bytecode as it is stored in a compiled function, and with it in saved workspaces: a vector of 32-bit words. Item 0 is
 // the version; each body has three words of header and then its instructions. Whoever changes a number or a bit below
-// raises the version: a function that was saved with another one refuses to run.
+// raises the version: a function that was saved with another version refuses to run.
 #pragma once
 
 #include "memory/layouts.h"
@@ -16,7 +16,8 @@ enum class bc_opcode : std::uint32_t {
     slots,            // how many cells its names have,
     loop_words,       // and how many its :For loops
     ret,    // flag: shy. Without a number, the function that was applied last is asked for a result only if this one is
-    eval,   // applies a function to what is in left and right; without a number, the one in the function register
+    eval,   // applies a function to what is in left and right; without a number, the one in the function register.
+            // With the flag its result is used; with the bit `niladic` there is nothing in right
     load,   // fills a register; with the register none, lets go of the operand
     store,  // from a register into a slot
     optos,  // a function from inner braces; the number is their entry
@@ -30,13 +31,13 @@ enum class bc_opcode : std::uint32_t {
     jumptrue,     // the same, if it is 1
     tailrecurse,  // calls this function again, whose result is then its own
     tokoff,       // the place in the source, for errors, of what stands before it; or of a jump behind it
-    bracketindex, // left[right], with the arguments that follow as further indices
-    argument,     // an operand of the strand or the brackets before it
+    bracketindex, // left[right], with the arguments that follow as further indices; with the flag: places to assign to
+    argument,     // an operand of the strand or the brackets before it; in x 1 2, x has the flag, and 1 2 has not
     jump,         // to the word with this number
     defined,      // whether left has a value; with the flag: whether it has none
     branch,       // → to the line that right tells; the number is that of the first target
     target,       // behind the code, one for each line: where the line begins
-    forin,        // begins a :For loop over right
+    forin,        // begins a :For loop over right; with the flag, as in forvelt: by :InEach
     forcond,      // whether it has another item
     forvelt,      // the next item
     error,        // raises the error with this number

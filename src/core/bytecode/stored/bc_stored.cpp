@@ -332,7 +332,7 @@ void load_function(const bc_instruction* in, const bc_activation* a) {
 
 void load_application(const bc_instruction* in, const bc_activation* a) {
     into(reg.right, a->window, in->y);
-    if (in->op == bc_op::stored) {
+    if (in->op == bc_op::stored) { // setquadvar: of the others only quadcons declines, and has no arguments
         reg.left.share((*reg.system_names.as<pocket_list>())[in->target]);
         reg.function = held::immediate(token::assign);
         exec.modes.result_expected = 0;

@@ -436,7 +436,7 @@ class lines_translator : body_translator {
         program.routines[t.routine].line_count = std::uint32_t(first_of_line.size());
         for (const std::size_t first : first_of_line)
             program.line_starts.push_back(starts.at(places[first].statement.first_token));
-        if (has_lines()) program.line_starts[0] = next_number() - 1;
+        if (has_lines()) program.line_starts[0] = next_number() - 1; // the exit, for →0 and lines that aren't there
     }
 };
 

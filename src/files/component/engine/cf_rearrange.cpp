@@ -112,6 +112,7 @@ void grow_header(cf_tie_record& f, std::uint64_t length) {
     for (const cf_extent& block : extents_of(f))
         if (is_in_use(block) && block.start < length + f.layout.node()) move_block(f, block, cf_tail(f));
     cf_space_take(f, f.header.length, length - f.header.length);
+    // Journals and checksums imply a long header. Where the file has neither yet, this flag tells of it.
     if (!f.layout.extended) f.header.extension |= cf_header::extended_by_choice;
     f.header.length = length;
     f.layout.extended = true;
