@@ -71,6 +71,7 @@ class exchange {
             }
         });
         successors = nullptr;
+        // The registers lead to the new space by now, but still to the old one's names and variables.
         ns_switch_with_previous(reg.current_space, reg.previous_space);
     }
 

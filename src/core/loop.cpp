@@ -121,7 +121,7 @@ action run_deferred_before_prompt() {
     const ws_reserve room;
     exec.running = ws_interrupts_armed = true;
     exec.returned = no_function;
-    deferred_wait_for_line = true;
+    deferred_wait_for_line = true; // and stays so if the next call throws
     const action next = exec_run_deferred(action::act_return_to_session);
     deferred_wait_for_line = false;
     return next;

@@ -118,8 +118,8 @@ struct function_object : pocket { // traditional functions and operators
     held code;                    // 4  code_pocket
     held monitor;                 // 5
     held space;                   // 6
-    word header_number;           // 7
-    held attached;                // 8
+    word header_number;           // 7  only kept for files: nobody uses it
+    held attached;                // 8  member_attributes: what :Access and the like say
     held locals;                  // 9  localisation template
     held compiled;                // 10
     held stamp;                   // 11 who fixed it and when: see core/functions/fnattr.h

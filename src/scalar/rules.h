@@ -65,7 +65,8 @@ struct decimal_fraction {
 };
 decimal_fraction rationalise(decimal_value x, decimal_value tolerance);
 
-// Real arguments whose result is complex don't fit; while complex results are switched off they are refused.
+// Real arguments whose result is complex don't fit. While complex results are switched off, ¯8*÷3 is the real root ¯2,
+// and what has none is a DOMAIN ERROR: see powers.h.
 struct power {
     static bool apply(double a, double b, const scal_mode& m, double& r);
     static bool apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r);

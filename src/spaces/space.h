@@ -43,7 +43,7 @@ bool ns_enter_segment(std::u16string_view segment);       // makes the space cur
 symtab_entry* ns_lookup_dotted(std::u16string_view name); // null when it leads nowhere; never creates
 symtab_entry* ns_resolve_alias(symtab_entry* entry);      // the entry that it stands for; itself if it is no alias
 symtab_entry* ns_rebind_entry(symtab_entry* entry);       // that of the same name in the current space, made if need be
-name_class ns_value_class(held value, bool niladic_is_value = false); // of a name with this value, but no operator
+name_class ns_value_class(held value, bool niladic_is_value = false); // of a name with this value; not for operators
 
 // Localisation of a call's names.
 void shadow_localise_call();                // of the function in its register: pushes a local_frame with all its names

@@ -9,9 +9,9 @@ namespace zalvor {
 
 action hash_array_ibeam(); // ⍺ 0 or none: the array, marked; 1: 0 unmarked, 1 marked, 2 with a table; 2: unmarked
 
-// While one lives, the array in the slot may grow or shrink at its end. New items must be in reg.right when it is made.
-// If the array is a hashed one, whatever stands in the slot afterwards is so too, and its table goes on serving. Others
-// who hold the array keep theirs.
+// While one lives, the array in the slot may grow or shrink at its end. Items to be added must be in reg.right from the
+// start. If the array is a hashed one, whatever stands in the slot afterwards is so too, and its table goes on serving.
+// Others who hold the array keep theirs.
 class hashed_array_upkeep {
   public:
     explicit hashed_array_upkeep(slot& array);

@@ -121,6 +121,7 @@ held com_variant_to_array(const zalvor_value& value, const tlib_type* declared) 
     case vt::font: return com_font_to_array(value.object);
     case vt::picture: err_signal(err::domain);
     default:
+        // A code that no type has is called VT_UNSUPPORTED, too. 2041⌶ replaces only values of known types.
         if (com_vartype_name(type) == u"VT_UNSUPPORTED" && type != vt::unsupported) com_error_cannot_convert_of(type);
         return value_of_unconvertible();
     }

@@ -89,7 +89,7 @@ symtab_entry* table_of(const symtab_entry* variable) { // null: it is a member o
 // bindings are told, too. Otherwise they are told with the record for the function that watches just this variable.
 bool table_hears(const symtab_entry* variable) {
     const symtab_entry* const table = table_of(variable);
-    return !table || table->type & symtab_entry::may_trigger; // a field's own trigger tells no data bindings
+    return !table || table->type & symtab_entry::may_trigger; // no table: a field's own trigger tells no data bindings
 }
 
 held watcher_of(const symtab_entry* variable) { // not counted

@@ -76,7 +76,8 @@ bool stands_in(const dfn_frame* dfn, held function) {
 // The function that a direct one stands in, if it has a name: the search of dfn_home_frame, which goes down a recursion
 // and past operators.
 void name_direct_function(context_frame* record, dfn_frame* dfn, held previous) {
-    // Past operators it goes on only if the function `found` has a name: else nothing tells whose trail lies there.
+    // `found` is a function that has a name, or none. Without it the search stops at operators: nothing would tell
+    // whose trail lies behind them.
     const auto goes_on = [&](si_frame* f, held found) {
         if (!is_dfn(f))
             return (f->frame_class() != frame_kind::context || f->is_context(entry::execute)) && !si_begins_stack(f);

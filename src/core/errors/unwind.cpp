@@ -106,7 +106,7 @@ void si_pop_other_frame() {
     switch (top->entry_type()) {
     case entry::dfn:
         dfn_leave_frame();
-        pock_release(reg.pending_function);
+        pock_release(reg.pending_function); // the caller's, whose statement is given up
         return;
     case entry::space: return ns_pop_space_frame();
     case entry::thread_base: return thr_drop_thread_frame();
@@ -278,7 +278,7 @@ action si_return_value() {
             reg.result.take(reg.work);
             return action::act_resume_operator;
         }
-        if (e == entry::called_function) {
+        if (e == entry::called_function) { // in this class: a defined operator, operator_call in operators/dispatch.cpp
             si_drop_top();
         } else if (e == entry::space) {
             const auto outer = si_top<space_frame>();

@@ -158,7 +158,7 @@ void ctrl_dispose(unsigned depth) {
     if (!s) return;
     const temp_entry value{pock_share((*s)[0])};
     const bool disposes = s->type & structure_frame::disposes;
-    s->type &= ~structure_frame::disposes;
+    s->type &= ~structure_frame::disposes; // or ctrl_pop_frame would do it, and drop the errors
     ctrl_pop_frame();
     if (disposes) net_dispose_value(value.value);
 }

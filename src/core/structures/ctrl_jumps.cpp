@@ -37,15 +37,15 @@ action ctrl_jump(word target, ctrl_landing how) {
             if (jump_in_list(target, how, go)) return go;
             si_top<statement_frame>()->remaining = 0;
         }
-        // A line runs from its right end to its left one: here it is over.
+        // Lines run from right to left: at the left end, this one is over.
         token_pointer() = const_cast<std::uint8_t*>(code_bytes()) + first_token_offset;
         return action::act_start_line;
     }
     const auto code = reg.code.value.as<code_pocket>();
     unsigned line = exec_line_of_offset(code, target);
     const std::uint8_t* start = code->at(code->lines()[line].offset());
-    // A direct function's line that leaves braces open ends in a line_end. Its second link, left of its depth, leads to
-    // the line that closes them: see ctrl_link_open_lines.
+    // A direct function's line that leaves braces open ends in a line_end. The second link of that, at -6, leads to the
+    // line that closes them: see ctrl_link_open_lines.
     if (how == ctrl_landing::past && *start == token::control && start[-1] == control::line_end)
         line = exec_line_of_offset(code, word(start[-6]) << 8 | start[-5]);
     if (*start == token::separator) {

@@ -174,7 +174,7 @@ action take_or_wait(double waited) {
     ask(thr_self(), std::move(numbers));
     const double left = seconds < 0 ? -1 : seconds - waited;
     const action waits = thr_wait(thread_state::tget, thr_tget_done, {.seconds = left, .cancel = give_up_tokens});
-    thr_self().since -= waited;
+    thr_self().since -= waited; // so that thr_seconds_waited counts from the first of these waits
     return waits;
 }
 

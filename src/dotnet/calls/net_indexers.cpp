@@ -47,7 +47,7 @@ held item_of(const net_indexer& indexer, slot& arguments) {
     return answer.next_value();
 }
 
-// The new item is the last of the arguments. So `nothing` follows them, where `set` has the value of other properties.
+// The arguments end with the new item. What follows them, for other properties the new value, is `nothing` here.
 void set_item(const net_indexer& indexer, slot& arguments) {
     net_message request, answer;
     net_call(clr_operation::set, request_of(request, indexer, arguments).nothing(), answer);

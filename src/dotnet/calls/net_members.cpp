@@ -233,7 +233,7 @@ void net_collect_call_types(net_message& request) {
     }
 }
 
-// If a worker has made the call of a method, this ends it: see si_call_external_function. ⎕NEW is no such call.
+// A worker has made the call. A method is an external function, and must be left like one; ⎕NEW only gives its result.
 action net_finish_method() {
     reg.result.set(net_answer_of_worker().next_value());
     return si_leave_external_function();

@@ -33,7 +33,7 @@ struct window_services {
     void (*raise_change)(object_number field, object_number next) = nullptr; // see evt_pending_change
     void (*activate)(object_number awaited) = nullptr; // a ⎕DQ begins: the object comes forward and gets the focus
     void (*flush)() = nullptr;                         // after windows have been shown: menu bars that have changed
-    bool (*accelerates)(const slot& key) = nullptr;    // true: an accelerator of the key's form has done its work
+    bool (*accelerates)(const slot& key) = nullptr;    // true: it was an accelerator, and has done its work
     void (*type_into_box)(const slot& key) = nullptr;  // or menu, which has opened while this KeyPress waited
     object_number (*next_for_text)(object_number holder) = nullptr; // where to type on once a field has gone; 0: none
 };

@@ -210,7 +210,7 @@ answer<bool> evt_run_next_event() {
     case event_action::by_default: go = evt_default_action(item, true); break;
     case event_action::ignore: go = evt_default_action(item, false); break;
     case event_action::execute:
-        // A window waits with the effect of a key. On other events it has acted at once, or acts after the bound line.
+        // A key's effect has waited for this event. It comes first: the bound line has no answer that could stop it.
         if (event == gui_event::key_press) go = evt_default_action(item, true);
         if (evt_item_object(item) != 0) go = evt_jump_to_expression(item);
         break;

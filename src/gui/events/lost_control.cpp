@@ -103,7 +103,7 @@ void evt_note_loss(object_number leaving) {
         const bool was_back = one.is_lost && os_contains(window, one.window) && os_takes_input(one.window);
         const bool is_taken = !one.is_lost && os_contains(window, focus) && one.window == control;
         one.is_lost |= is_taken;
-        // What was back and goes once more is waited for anew, but not by keys that wait already.
+        // What was back and goes once more is waited for anew, unless keys wait already: they wait but once.
         if (is_taken || (was_back && !evt_keys_wait_before(leaving))) note_cause(one, leaving);
     }
 }
@@ -167,7 +167,7 @@ bool evt_is_typed_blindly(object_number holder) {
     constexpr double to_see_it_ms = 500;
     const latest_control* const lost = lost_around(holder);
     const evt_queue_item* const key = running_event();
-    const bool still_awaited = lost && seconds_left(*lost) > 0; // text before a click doesn't wait for the field
+    const bool still_awaited = lost && seconds_left(*lost) > 0; // the key didn't wait, as text before a click doesn't
     return lost && !lost->is_foreseen && key &&
            (still_awaited || key->numbers.at[event_numbers::typed_at] < lost->lost_at_ms + to_see_it_ms);
 }

@@ -177,7 +177,7 @@ void check_band(const property_change& change) {
     if (change.code == prop::posn || change.code == prop::size) err_signal(err::domain);
 }
 
-// A hidden band that gets another Index shows, unless Visible is given, too.
+// A hidden band shows when it gets another Index, unless Visible is given with it.
 void finish_band(object_number band, const gui_desc& given) {
     const bool has_moved =
         given.given(prop::index) && ctl_coolband_set_index(band, std::int64_t(given.index) - quad_io());

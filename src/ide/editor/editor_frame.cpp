@@ -585,7 +585,7 @@ window_id frame_to_step_aside_from(const document& opened) {
 }
 
 void show_document(document& opened, bool takes_focus) {
-    if (frame_of(opened) != window_id::none) return; // it was open before a remote editor came, and stayed
+    if (frame_of(opened) != window_id::none) return; // a remote editor has gone, but this was open before it came
     const frame_kind_row& kind = kind_of(opened.role);
     // A new frame takes the focus. Just behind a question nobody has it: the desktop is about to give it back.
     const window_id now = focus_before(opened);

@@ -188,7 +188,7 @@ word iface_item_count(const zalvor_array* array) {
 
 void iface_read_z(zalvor_slot* s, void* block) {
     temp_entry array;
-    // The block begins with the address of the array's bytes. Only the library knows how many there are.
+    // Only the library knows how long the block is. Its first word is enough: the address of the array's bytes.
     na_whole_read(na_type::transfer, array, {static_cast<std::uint8_t*>(block), sizeof(void*)});
     ours(s).take(array);
 }

@@ -12,7 +12,7 @@ namespace zalvor {
 
 // Sequences are found by these codes. Each of the last three begins a series: text colour 5 is table_text_colour - 5.
 enum table_code : int {
-    table_start = -1, // INIT: tables may have it, but no terminal is sent it
+    table_start = -1, // INIT: tables may have it, but it is never sent
     table_end = -2,   // RESET: sent at the end of the session
     table_clear = -3, // CC: sent at its start
     table_video = -768,

@@ -238,7 +238,7 @@ action ibx_small_range_grade_test() {
     const word origin = given.origin(2);
     const element_type type = index_type(i32(int8) + std::countr_zero(width), origin);
     require(cell_bytes() == sizeof(std::int16_t) || cell_bytes() == sizeof(i32));
-    // Other arrays, and integers that lie far apart, get no result.
+    // Only a vector of integers that lie close together gets a result.
     if (reg.right->rank() != 1 || !integers.has(right().type()) || right().count() == 0) return action::act_none;
     const temp_entry extremes{prim_vector_min_max(right())};
     if (word(std::int64_t(operand(extremes).item(1)) - operand(extremes).item(0)) >= 2 * right().count())

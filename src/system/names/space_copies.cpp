@@ -74,7 +74,7 @@ void give_value(const slot& name, slot& value, name_class as) { // the name is i
         as = ns_value_class(value.value);
     }
     const bool lies_elsewhere = as == name_class::variable && exec_is_cell(value.value);
-    if (lies_elsewhere && exec_kind_of(value.value).store) { // a shared or external variable: its copy is a plain one
+    if (lies_elsewhere && exec_kind_of(value.value).store) { // such as a shared or external one: the copy is plain
         exec_resolve_cell(value);
         as = ns_value_class(value.value);
     }

@@ -86,7 +86,8 @@ bool bc_resize_in_block(pocket* array, unsigned function, bc_value* window, bc_o
     return put_behind(array, window, by);
 }
 
-// Longer ones get some room for the next items, and a hashed array keeps its table.
+// Longer ones are left to bc_resize, which gives them room for the next items. So are hashed arrays, which keep their
+// tables there.
 bc_value bc_resize_short(held vector, unsigned function, bc_value by) {
     const bool drops = function == token::down;
     if (vector->rank() != 1 || (!drops && vector->shape()[0] > 1)) return bc_none;

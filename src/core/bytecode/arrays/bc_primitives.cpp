@@ -107,7 +107,7 @@ bc_value read_numbers(bc_value line) {
             numbers.count == bc_short::most)
             return bc_none;
         latest = bc_real(number.re);
-        numbers.items[numbers.count] = std::int32_t(latest.integer());
+        numbers.items[numbers.count] = std::int32_t(latest.integer()); // only read if all are whole
         if (!latest.is_whole() && text.find_first_not_of(u8' ', at) != text.npos) return bc_none;
     }
     if (numbers.count < 2) return latest;

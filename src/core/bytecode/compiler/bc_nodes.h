@@ -44,7 +44,7 @@ struct bc_node {
         for_item,
         assign_through, // the name, left, function, right
         nested,         // a function in braces: `unit`
-        derived,        // left, operator, right
+        derived,        // left, operator, right; flag: an axis follows, so ,/ in ,/[1]x is not the idiom ,/
         // These stand in no list: they are what an operand word says.
         code,
         operand, // of kind `of`

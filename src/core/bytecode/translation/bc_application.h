@@ -10,8 +10,8 @@ namespace zalvor {
 bc_list_item bc_write_application(bc_writer& w, const bc_form& f, const bc_list_item& x, const bc_list_item& y,
                                   bc_wanted wanted);
 
-// For what a single instruction does, which has its function and its right argument already: gives it the left argument
-// x, writes it, and answers the cell of its result.
+// Where a single instruction does it all: gives it the left argument x, writes it and answers the cell of its result.
+// It must have its function and its right argument already.
 bc_list_item bc_finish_application(bc_writer& w, bc_instruction in, bc_list_item x);
 
 // Functions as values.

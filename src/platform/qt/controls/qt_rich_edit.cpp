@@ -265,7 +265,7 @@ class rich_widget final : public never_dragged<QTextEdit> {
     }
 
     bool holds_locked_text(const QTextCursor& over) const {
-        bool found = is_locked_at(over.selectionStart()); // it may be a paragraph's end, which is in no fragment
+        bool found = is_locked_at(over.selectionStart()); // the start may be a paragraph's end, which is in no fragment
         each_block(over, [&](const QTextBlock& block) {
             each_fragment(block, over, [&](const QTextFragment& in, stretch) { found |= is_locked(in.charFormat()); });
         });
