@@ -71,7 +71,7 @@ class exchange {
             }
         });
         successors = nullptr;
-        // The registers lead to the new space by now, but still to the old one's names and variables.
+        // If the current space was replaced, its names and variables in the registers are still the old one's.
         ns_switch_with_previous(reg.current_space, reg.previous_space);
     }
 

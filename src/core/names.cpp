@@ -494,7 +494,7 @@ answer<token_state> exec_special_name(special k) {
 answer<token_state> exec_niladic_name(unsigned code) {
     constexpr unsigned off = 0x17;
     if (code == off) { // its code is the value of all that stands to its right, as in ⎕OFF 0≠≢faults
-        // Back to its operand: if this returns a transfer, the token is read again later.
+        // Back to just left of its code byte: after a transfer this token is read again, as exec_finish_pending says.
         ++token_pointer();
         exec.modes.result_expected = 1;
         PASS_ON(exec_finish_phrase());

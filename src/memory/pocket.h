@@ -43,7 +43,7 @@ enum class element_type : std::uint8_t {
     cmpx,
     rats, // rationals, which nothing makes
     decf_dpd,
-    int64, // for the interpreter's own use, such as positions: no program gets any
+    int64, // for the interpreter's own use, such as positions
     decf_bid,
 };
 constexpr unsigned element_type_count = 15;

@@ -277,9 +277,8 @@ class kernel_application {
         const double tolerance = std::max(one.type, many->type) == float64 ? quad_ct() : 0;
         return run(kernels_against(one)[kernel_row(many->type)], one, *many, tolerance);
     }
-    // Exceptions leave the operation to the general road, which knows what a division by nearly nothing means. If all
-    // are divided by one number that isn't so small, they are errors for good: nobody needs the argument again, and the
-    // quotients may overwrite it.
+    // Exceptions leave the operation to the general road, which knows what a division by nearly nothing means. With a
+    // single larger divisor they are errors there, too: so the quotients may overwrite the argument.
     bool divide(kernels::divide_form form, element_type l, element_type r, const auto& dividend, const auto& divisor) {
         const bool whole = std::max(l, r) != float64, zero = quad_div();
         const bool fails_for_good = form == kernels::divide_single_right && std::fabs(right.number) > 1e-14;

@@ -116,7 +116,7 @@ action with_axis(unsigned code) {
     if (rank_of(higher) == 0 && !(reg.axis.is_pocket() && reg.axis->is_array() && reg.axis->item_count() == 0)) {
         local_acc axis(reg.axis, value_type::float64, why::invalid_axis); // a scalar has no axis
         axis.next();
-        err_signal(axis.float64 == 0 ? err::rank : err::length, why::invalid_axis); // [0] as written, whatever ⎕IO is
+        err_signal(axis.float64 == 0 ? err::rank : err::length, why::invalid_axis); // 0 as it was given, whatever ⎕IO
     }
     unsigned axes[max_rank];
     const unsigned count = op_axis_list(axes, rank_of(higher));

@@ -12,7 +12,7 @@ constexpr std::uint8_t result_demanded = 2; // result_expected: even a shy resul
 constexpr std::uint8_t result_welcome = 3; // likewise, and whoever applied the function will see to it if there is none
 
 // Flags of the running statement. Whoever calls APL code saves them whole in his frame, and has them back afterwards.
-// Workspace files hold these frames as they are: so each flag keeps its place, and the free bytes stay.
+// Workspace files hold such frames: so each flag keeps its number, and the free bytes stay.
 struct exec_modes {
     std::uint8_t result_expected; // 0   the context uses the value of what is applied next
     std::uint8_t statement_value; // 1   the context uses the statement's value

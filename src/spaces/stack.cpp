@@ -79,7 +79,7 @@ void si_pop_function_frame() {
     restore(reg.pending_function, f->pending_function);
     if (reg.code.is_pocket()) token_pointer() = reinterpret_cast<std::uint8_t*>(reg.code.get()) + f->token;
     exec_restore_modes(f->modes);
-    exec.modes.member_context = 0; // set only from ⎕BASE to the name behind its dot: no call ends there
+    exec.modes.member_context = 0; // no call comes back between ⎕BASE and the name behind its dot
     exec.statement_offset = f->statement_offset;
     if (f->count != 1) return si_drop_top(); // somebody still looks at it
     for (held* word : {&f->function, &f->source, &f->space, &f->previous_space}) si_release_shared(*word);

@@ -93,7 +93,7 @@ template <class Unit> void sort_units(word cells, bool down) {
 } // namespace
 
 bool grade_sort(grade_direction direction) {
-    constexpr word fewest_bytes = 128; // cells of a byte or a bit; radix_digits::shortest_list is for wider ones
+    constexpr word fewest_bytes = 128; // cells of one byte, or of a bit; of wider ones there must be more
     const bool down = direction == grade_direction::down;
     const word cells = reg.right->shape()[0];
     if (!reg.right->is_plain() || cells < fewest_bytes || cells >= UINT32_MAX) return false;

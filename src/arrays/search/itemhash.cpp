@@ -180,7 +180,7 @@ word decimal_rule::value(decimal_value x) const {
 }
 
 // Nested items: every simple array in them adds its characters or the classes of its numbers. Decimals become floats
-// for that, and equal ones may differ in the last bit: so the classes allow for some rounding, however small ⎕DCT is.
+// for that, and equal ones perhaps neighbouring floats: so the classes allow for some rounding, however small ⎕DCT is.
 nested_rule::nested_rule(const scal_mode& mode, bool lasting)
     : classes(mode.decimal ? std::max(mode.tolerance, 0x1p-50) : mode.tolerance, log2_width_for_nested),
       lasting(lasting) {}

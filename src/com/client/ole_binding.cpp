@@ -42,7 +42,7 @@ com_object ole_bind_client(object_number client) {
         gui_store(client, prop::class_id, canonical);
         return std::move(found.object);
     }
-    // There is also no object when the user has interrupted the wait for a program.
+    // The user may have interrupted the wait for a program that has the class.
     ws_meet_interrupt();
     if (!found.known && !found.report.empty()) // it is about a file that was passed over, which may have the class
         err_signal(err::domain, why::ole_text_alone,

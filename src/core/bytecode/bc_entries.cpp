@@ -20,7 +20,7 @@ namespace zalvor {
 namespace {
 
 // Where errors have used up the room that is kept for them, calls have to fail, and those without frames would not.
-bool is_overfull() { return !ws_may_grow_by(std::uint64_t(-1)); } // by ¯1 word: may it be as large as it is?
+bool is_overfull() { return !ws_may_grow_by(std::uint64_t(-1)); } // not even by ¯1 word: it is too large already
 
 bool may_translate() {
     const exec_modes& m = exec.modes;
@@ -308,7 +308,7 @@ action bc_try_until() {
 void bc_leave_to_operator(bc_repeated how) {
     if (bc_is_until(how))
         leave_until_to_operator(how == bc_repeated::until ? power_frame::take_answer : power_frame::take_test);
-    // The cell counts the call under way until that has answered; the operator's frame doesn't.
+    // The count in the cell includes the call that is under way, unlike the one in the operator's frame.
     const word to_come = how == bc_repeated::no ? 0 : word(bc.cells[outside::count].integer() - 1);
     if (how == bc_repeated::for_each) leave_each_to_operator();
     if (how == bc_repeated::power) si_top<power_frame>()->remaining = to_come;

@@ -313,7 +313,7 @@ void begin_traps(const bc_activation* a, bc_binding* next) {
     for (bc_trap& trap : std::span(bc.traps, bc.trap_count)) {
         if (trap.owner != a) continue;
         localise_up_to(trap.later_bindings);
-        bc_exchange_diagnostics(trap); // the trap's frame is to keep the ⎕DMX of when the trap began
+        bc_exchange_diagnostics(trap); // for the trap's frame keeps the ⎕DMX of when the trap began
         reg.right.set(bc_box(bc_share(trap.error_numbers)));
         a->routine->direct ? dfn_set_error_guard(trap.begun->function)
                            : ctrl_trap_begin(trap.begun->function, trap.begun->name);

@@ -211,7 +211,7 @@ bool bc_defined_result(const bc_activation* a, bc_value& result); // false: the 
 
 // core/calls/bc_compositions.cpp
 const bc_routine* bc_composition(const bc_instruction* call, held function); // null: it is none, or needs frames
-held bc_last_part(const bc_routine* routine, held function); // what it calls in its last step; empty: that is no call
+held bc_last_part(const bc_routine* routine, held function); // what its last step calls; empty: that is no call
 void bc_fetch_part(const bc_instruction* in, const bc_activation* a);
 void bc_begin_at(const bc_instruction* in, const bc_activation* a);
 void bc_end_at(const bc_instruction* in, const bc_activation* a);

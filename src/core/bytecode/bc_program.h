@@ -179,7 +179,7 @@ struct bc_instruction {
     mutable std::uint16_t cached = 0; // where the callee's program was found last; how often a queue has moved up
     bc_cell own = bc_window::nothing;
     bool ends_statement = false;
-    std::uint8_t next_token = 0; // how far on the next token's work begins; 0: what follows still belongs to this token
+    std::uint8_t next_token = 0; // instructions to where the next token's work begins; 0: this token's goes on
     std::uint32_t target = 0, list = 0, path = bc_nowhere, point = 0;
     std::int32_t goes_on = 0; // of a short form: how far from it
     bc_value constant{};      // stands in the window's cell of that name
@@ -259,7 +259,7 @@ struct bc_level {
     opening by = opening::statement;
     std::uint32_t outer = bc_nowhere;
     std::uint16_t opened_at = 0, statement_offset = 0;
-    bool target = false;  // ← was read, and what it assigns to is still to come
+    bool target = false;  // ← was read: names and brackets to its left are targets
     bool selects = false; // (i⊃x)←v: the function that waits selects from the variable `place`
     std::uint16_t place = 0;
     std::vector<bc_list_item> left{}; // a value, or the parts of a strand from the right

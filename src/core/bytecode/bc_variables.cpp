@@ -425,7 +425,7 @@ symtab_entry* bc_enter_name(const bc_activation* a, unsigned index) {
     return entry;
 }
 
-// While a setting is bound no space is made, which would share the settings of the current one.
+// A new space shares the settings of the current one. So none is made while a setting is bound.
 void bc_bind_setting(unsigned code) {
     ns_private_sysvars();
     const symtab_entry* const entry = entry_in(reg.system_names, code);

@@ -429,7 +429,7 @@ void bc_stand_in_composition(const bc_activation* a, const bc_instruction* at) {
     const auto give = [&](slot& s, bc_operand o) { s.set(bc_box(bc_share(a->window[o.cell]))); };
     using namespace compositions;
     const bool products_are_there = at->op == bc_op::reduce_begin && at->y.cell == answers;
-    // In a fork and in f⍥g the second call answers into `first`: the first one has answered by then.
+    // In a fork and in f⍥g the right side is worked out first. The call for the left side answers into `first`.
     const bool begins = !is_apply(at) && !products_are_there, right_is_there = at->to == first;
     held composition = pock_share(exec_unwrapped(a->called->boxed()));
     std::swap(reg.function, composition);

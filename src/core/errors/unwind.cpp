@@ -278,7 +278,7 @@ action si_return_value() {
             reg.result.take(reg.work);
             return action::act_resume_operator;
         }
-        if (e == entry::called_function) { // in this class: a defined operator, operator_call in operators/dispatch.cpp
+        if (e == entry::called_function) { // a defined operator's frame: see operator_call in operators/dispatch.cpp
             si_drop_top();
         } else if (e == entry::space) {
             const auto outer = si_top<space_frame>();

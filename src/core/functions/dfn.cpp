@@ -113,7 +113,7 @@ answer<token_state> statement_before_others(word delimiter) {
 
 // The value of a condition or of error numbers comes to the right-argument register.
 action dfn_take_guard_value() {
-    exec.statement_offset = token_pointer() + 2 - code_start(); // where what stands before the colon begins
+    exec.statement_offset = token_pointer() + 2 - code_start(); // the beginning of what stands before the colon
     exec_running_dfn()->flags |= dfn_frame::taking_guard;
     const bool had_value = !reg.left.empty() || !reg.right.empty();
     PASS_ON(exec_finish_phrase());

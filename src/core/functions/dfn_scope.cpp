@@ -190,7 +190,7 @@ bool has_made_local(const dfn_frame* call, held name) {
 // line that was typed or executed there.
 bool is_local_around(held code, held name) {
     held running = reg.code.value;
-    // in_line: this level runs the code. around: so did the traditional function whose local names come next.
+    // in_line: this level runs the code. around: so does the traditional function whose local names come next.
     bool in_line = false, around = false;
     for (si_frame* f = si_top(); f; f = f->below()) {
         if (is_locals(f)) {
@@ -242,7 +242,7 @@ bool dfn_text_sees(const dfn_frame* function, const symtab_entry* name) {
         if (has_made_local(f, held(name))) return true;
         outermost = f;
     }
-    // If it has called itself, its parent is the caller of the first call: see dfn_scope_of_call.
+    // Of a function that has called itself, the parent is the caller of its first call: see dfn_scope_of_call.
     for (const dfn_frame* caller = parent_of(outermost); caller; caller = parent_of(caller))
         if (has_made_local(caller, held(name))) return false;
     return is_local_around(outermost->code, held(name));
@@ -318,7 +318,7 @@ void dfn_park_frames(unsigned levels) {
         switch (f->frame_class()) {
         case frame_kind::bottom: return;
         case frame_kind::context:
-            // An ⍎ and the function that it runs in are one level. If the line's level has an ⍎, the line runs there.
+            // An ⍎ and the function that it runs in are one level. If the last level has an ⍎, the line runs in that.
             if (f->entry_type() != entry::execute || left == 1) --left;
             break;
         case frame_kind::locals:

@@ -179,7 +179,8 @@ void sysfn_profile_enter_function() {
     inner ? descend(caller.name, caller.first_line) : descend(name_of(function), tfn_own_lines(function).first);
     profile_slot& own = all->records[all->current.record].own;
     ++own.calls;
-    own.counted_calls += !is_dfn(call) || function == held(call); // not if its caller's text holds its braces
+    // A direct function that is called from within itself has another `function`, or none.
+    own.counted_calls += !is_dfn(call) || function == held(call);
     open_interval();
     if (is_dfn(call)) sysfn_profile_count_line(dfn_line_at(si_top<dfn_frame>(), si_top<dfn_frame>()->body));
 }

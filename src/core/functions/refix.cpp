@@ -64,7 +64,7 @@ void localise_planned(unsigned place, const slot& names, const slot& call, const
             to = std::exchange(e, {});
             break;
         }
-    if (system) return; // if the call hasn't made it local by now, it stays as it is
+    if (system) return; // unless the call has made it local already, it stays as it is
     const current_value now(name.value.as<symtab_entry>(), frame());
     if (to.name.empty()) { // until it is assigned it keeps its value
         to = {pock_share(name.value), pock_share(now.value()), now.flags()};

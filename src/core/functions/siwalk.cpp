@@ -177,7 +177,8 @@ std::vector<si_level> levels_from(si_frame* top, word offset, std::size_t most, 
     return levels;
 }
 
-// Once the token pointer has passed the start of a line, it stands in the line before: hence the + 1, here and below.
+// Lines are read from the right. At the left end of one the token pointer already stands in the line before: hence
+// the + 1, here and below.
 word running_offset() {
     return reg.code.is_pocket() && token_pointer() ? token_pointer() - reg.code.value.as<std::uint8_t>() + 1 : 0;
 }

@@ -44,8 +44,8 @@ action ctrl_jump(word target, ctrl_landing how) {
     const auto code = reg.code.value.as<code_pocket>();
     unsigned line = exec_line_of_offset(code, target);
     const std::uint8_t* start = code->at(code->lines()[line].offset());
-    // A direct function's line that leaves braces open ends in a line_end. The second link of that, at -6, leads to the
-    // line that closes them: see ctrl_link_open_lines.
+    // A direct function's line that leaves braces open ends in a line_end. Its second link, start[-6] and start[-5],
+    // leads to the line that closes them: see ctrl_link_open_lines.
     if (how == ctrl_landing::past && *start == token::control && start[-1] == control::line_end)
         line = exec_line_of_offset(code, word(start[-6]) << 8 | start[-5]);
     if (*start == token::separator) {

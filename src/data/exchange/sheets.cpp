@@ -102,7 +102,7 @@ enum class xl_record : u16 { numbers = 1, strings, booleans, errors, blanks, int
 constexpr word xl_longest_string = UINT8_MAX;
 
 held xl_error_cell(u16 code) {
-    // Meant so: #VALUE and #DIV/0 have no ! at their end.
+    // #VALUE and #DIV/0 have no ! at their end: programs know them so.
     constexpr std::pair<u16, std::u32string_view> texts[] = {{42, U"#N/A"},  {36, U"#NUM!"},  {29, U"#NAME?"},
                                                              {23, U"#REF!"}, {15, U"#VALUE"}, {7, U"#DIV/0"},
                                                              {0, U"#NULL!"}};

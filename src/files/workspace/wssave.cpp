@@ -78,8 +78,8 @@ save_report wsfile_save_request(saving what, const std::string& path, overwritin
             ws_refuse(why::workspace_was_saved_by_another_session);
     };
     const bool spares = allowed != overwriting::anything;
-    // Before the work begins, and by wsfile_write_image() again at its end, since others may save meanwhile. A file
-    // that isn't ours for another reason is refused only there: if it is no workspace, that has to be said instead.
+    // Before the work begins. wsfile_write_image() asks again at its end, since others may save meanwhile. Files that
+    // aren't ours for another reason are refused only there, after a look whether they are workspaces at all.
     if (spares && wsfile_others_have_saved(path)) spare_work_of_others();
     exec_broadcast_ws_event(is_session_only(what) ? ws_event::saving_session : ws_event::saving);
     std::optional<global_view> globals;

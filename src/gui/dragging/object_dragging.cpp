@@ -208,7 +208,7 @@ bool ctl_track_begin(object_number object, point on_screen, dragged_edges edges,
 
     const rect start = place_in_parent(object).moved(origin_of_parent(object));
     const image icon = icon_shown_by(object);
-    if (icon) os_move_pointer(on_screen = start.centre()); // with Dragable 2 it hangs on the pointer by its middle
+    if (icon) os_move_pointer(on_screen = start.centre()); // with Dragable 2 the icon hangs there by its middle
     running.reset(new tracking{{object, edges, on_screen, start}});
     cursor pointer{shown};
     if (icon && settings.dragable == dragable_as_icon)

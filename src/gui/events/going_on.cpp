@@ -61,8 +61,8 @@ void evt_lead_user_on() {
     evt_go_on_where_interrupted(forms.back().form, forms.back().act);
 }
 
-// The dialog may have come forward already, in answer to an act: then he returns to where he was before that. And
-// another ⎕DQ may just have ended that has not led him back yet: then he returns to where that one would lead him.
+// If the dialog has come forward already, the user returns to where he was before that. If another ⎕DQ has just ended
+// and not led him back yet, he returns to where that one would lead him.
 window_id evt_focus_before(std::span<const object_number> dialog) {
     const window_id focus = os_focus(), top_level = os_top_level(focus);
     const window_id pending = has_pending_focus() ? pending_focus.window : window_id::none;
@@ -79,7 +79,7 @@ bool ide_restore_pending_focus() {
     if (!has_pending_focus()) return false;
     const window_id before = os_top_level(std::exchange(pending_focus, {}).window);
     const window_id his = os_top_level_at(os_here());
-    // He may have clicked on `his` while the dialog disabled it: then it is not active yet.
+    // The user may have clicked on `his` while the dialog disabled it: then it is not active yet.
     const window_id next = os_user_has_gone_on() ? his : before;
     const window_id led_to = os_top_level_at(os_act); // maybe a form that his act opened before the ⎕DQ ended
     const bool has_been_led = os_has_led_on(os_act) && led_to != next && os_takes_input(led_to);

@@ -167,7 +167,7 @@ bool evt_is_typed_blindly(object_number holder) {
     constexpr double to_see_it_ms = 500;
     const latest_control* const lost = lost_around(holder);
     const evt_queue_item* const key = running_event();
-    const bool still_awaited = lost && seconds_left(*lost) > 0; // the key didn't wait, as text before a click doesn't
+    const bool still_awaited = lost && seconds_left(*lost) > 0; // text before a click doesn't wait for the field
     return lost && !lost->is_foreseen && key &&
            (still_awaited || key->numbers.at[event_numbers::typed_at] < lost->lost_at_ms + to_see_it_ms);
 }

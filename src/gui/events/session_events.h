@@ -36,6 +36,7 @@ void evt_script_compiler_error(const fix_report& report); // to the session's Se
 
 bool evt_may_log_out();       // a callback for ExitWindows may hold up the end of the desktop's session
 void evt_keep_events_of_nq(); // in a workspace that has been loaded: what the user did in the saved one is past
+// What a clear, the end of a line and the like mean to all events.
 void evt_ws_event(ws_event event);
 
 } // namespace zalvor

@@ -38,7 +38,7 @@ void ctl_coolband_fit_child(object_number control); // lays its bar out anew; no
 // For docking.
 object_number ctl_coolbar_band_at(object_number bar, point on_screen); // 0: none
 extent ctl_coolband_wanted_inside(object_number band);                 // what its control needs
-void ctl_coolband_enter(object_number object);                         // makes it ready to become a band
+void ctl_coolband_enter(object_number object);                         // it becomes a band; a new one gets defaults
 void ctl_coolband_drop(object_number band, point on_screen);           // puts it before the band that is there
 void ctl_coolband_leave(object_number frame);                          // it was a band: its control goes on filling it
 

@@ -156,7 +156,7 @@ template <element_type E> void read_as_scalar(pock_acc* acc) {
     const auto x = fetch<E>(*acc);
     acc->item = 0; // the one before may be freed by what follows
     const held item = scalar_of<E>(x);
-    --item->count; // borrowed: whoever stores it counts it. If nobody does, it is freed after the next step
+    --item->count; // borrowed: whoever stores it counts it. If nobody does, the next compaction frees it
     acc->item = item.bits;
 }
 

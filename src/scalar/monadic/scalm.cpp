@@ -18,7 +18,7 @@ namespace {
 
 using enum element_type;
 
-// `whole` gets numbers of 32 bits at most. Both answer false for what they leave to the general road.
+// `whole` gets numbers of 32 bits at most. It and `real` answer false for what they leave to the general road.
 struct negate {
     static bool whole(std::int64_t a) {
         scal_narrow_int64(-a);

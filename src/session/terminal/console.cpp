@@ -111,7 +111,7 @@ void start_line(const line_request& asked) {
         line.start(asked.prompt, before->typed, before->cursor);
     else
         line.start(asked.prompt, asked.offered, asked.cursor);
-    // What ⍞← has left behind the cursor is typed over. At the next line line.start sets `inserts` again.
+    // What ⍞← has written there is typed over. For the next line, start() sets `inserts` again.
     if (asked.kind == prompt_kind::character_input && !asked.offered.empty()) ed_habits.inserts = false;
     sess_history().start();
     latest = delete_or_end_did::nothing;

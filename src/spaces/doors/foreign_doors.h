@@ -11,7 +11,7 @@ bool prim_net_object_to_array(slot& value); // one that has items becomes the ve
 bool idx_index_object(const slot& keys);    // reg.left[…] into reg.result; a key for each axis; false: it takes none
 bool idx_assign_to_object(const slot& target, const slot& keys, const slot& value);
 
-// Of another program's object only. False: its namespace has no member of that name.
+// As gui_resolve_member, but only for objects of other programs.
 bool com_resolve_member(slot& name);
 // A space that came from a file finds its object when a member is first used. This finds that of the current space now,
 // so that its members can be listed.

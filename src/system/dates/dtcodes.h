@@ -11,7 +11,7 @@ namespace dt_code {
 enum : std::int32_t {
     validity = 0,
     day_number = 1,
-    packed_bits = 30,       // of FAT
+    packed_bits = 30,       // as in a FAT file system
     digits_with_point = 60, // YYYYMMDD.hhmmss
     digits = 61,            // YYYYMMDDhhmmss
     time_stamp = -1,        // as ⎕TS

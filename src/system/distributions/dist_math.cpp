@@ -213,8 +213,8 @@ double dist_erf_inv(double x) {
     if (!(std::abs(x) <= 1)) return undefined;
     if (is_one(std::abs(x))) return std::copysign(infinity, x);
     double v = guess_erf_inv(x), slope = dist_exp(-v * v);
-    // `slope` is erf's where the step before began, without the factor 2÷√π: that only costs more steps. Its own
-    // derivative is -2 * v * slope.
+    // `slope` is that of erf without the factor 2÷√π, and where the step before began: both only cost more steps. Its
+    // own derivative is -2 * v * slope.
     for (int step = 0; step < corrections; ++step) {
         const double r = (dist_erf(v) - x) / slope, bend = std::clamp(1 - -2 * v * slope / slope * (r / 2), 0.8, 1.2);
         if (r == 0) break;

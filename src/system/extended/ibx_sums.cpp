@@ -54,7 +54,7 @@ action minimum(operand items) {
 
 } // namespace
 
-// Types that no kernel serves get no result. But 9002⌶ takes any type if both arrays are large.
+// Types that no kernel serves get no result. 9002⌶ takes any type if both arrays are large, as if it searched an index.
 action ibx_rowmatch() { return has_row_kernel() ? match_rows() : action::act_none; }
 
 action ibx_rowmatch_by_index() {

@@ -193,8 +193,8 @@ class loader : bc_load_values {
         emit_into(bc_register::result, in);
     }
 
-    // An instruction before the call checks its arguments and its function, unless they are there for certain. It looks
-    // at the one behind it, so the copies that emit_into() would write between the two come first.
+    // Unless the arguments and the function are there for certain, need_arguments checks them. The call must come right
+    // behind it, so the copies that emit_into() would write between the two are written first.
     void look_into_call(const bc_instruction& call) {
         vacate(bc_window::result);
         const auto is_there = [&](bc_operand o) {

@@ -202,7 +202,7 @@ std::optional<bc_list_item> bc_load_values::constant_number(std::uint32_t index)
 }
 
 // A variable must have a value, unless that is what is asked, or it is the result. Variables are loaded with `keep`.
-// What a slot gives away without `keep` was computed before, and is there. Only ⍺ may be missing.
+// A slot that is loaded without it holds an earlier result, which has a value unless it is ⍺.
 std::optional<bc_list_item> bc_load_values::checked(bc_word w) {
     const std::optional<bc_list_item> value = at_hand(w);
     if (w.kind() != bc_kind::slot || (!w.keep() && value->operand.cell != bc_window::alpha)) return value;

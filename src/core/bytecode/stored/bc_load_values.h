@@ -58,7 +58,7 @@ class bc_load_values {
         return table_item(index, true).as<symtab_entry>()->value.get();
     }
 
-    static bc_cell cell_of(unsigned reg); // throws if there is no such register; some call it only to check that
+    static bc_cell cell_of(unsigned reg); // throws if there is no such register: some call it for that alone
     bc_cell slot_cell(std::uint32_t index) const;
     bc_cell loop_cell(bc_word w) const;
     static bc_list_item owned(bc_cell cell) { return {{cell, false}}; }
@@ -82,7 +82,7 @@ class bc_load_values {
     bc_list_item look_at(unsigned reg); // its value, which stays
     // Before an instruction uses up the values of these registers: others that stand for the same places settle.
     void separate(std::initializer_list<unsigned> used);
-    void stand_for(unsigned reg, const bc_list_item& value, bool copied); // from now on; copied: it settles at once
+    void stand_for(unsigned reg, const bc_list_item& value, bool copied); // copied: it settles at once
 
     // What a word of the stored code reads. Nothing: it lies in no cell yet, and takes a fetch().
     std::optional<bc_list_item> at_hand(bc_word w);

@@ -332,7 +332,7 @@ void load_function(const bc_instruction* in, const bc_activation* a) {
 
 void load_application(const bc_instruction* in, const bc_activation* a) {
     into(reg.right, a->window, in->y);
-    if (in->op == bc_op::stored) { // a setquadvar: no other stored step with arguments declines
+    if (in->op == bc_op::stored) { // setquadvar: the only other one that declines, quadcons, has no arguments
         reg.left.share((*reg.system_names.as<pocket_list>())[in->target]);
         reg.function = held::immediate(token::assign);
         exec.modes.result_expected = 0;

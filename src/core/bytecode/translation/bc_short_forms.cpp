@@ -78,7 +78,7 @@ class short_form_finder {
         return found.form.op == bc_op::short_comparison;
     }
 
-    // A direct function's store_own can't be part of the form: that of x+←1 means an outer x until x is local.
+    // In a direct function, store_own can't be part of the form: x+←1 changes an outer x as long as x isn't local.
     void use_answer() {
         if (found.end == body.size()) return;
         const bc_instruction& use = body[found.end];

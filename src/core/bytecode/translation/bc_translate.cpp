@@ -425,8 +425,7 @@ class lines_translator : body_translator {
                 continue;
             }
             statement(s);
-            // An :ElseIf or a :Case begins twice: at the mark the clause above it ends, and behind that stands its
-            // condition.
+            // An :ElseIf or a :Case makes two statements: its mark, where the clause above it ends, and its condition.
             if (!has_marker(s.first_token)) continue;
             s.first_token -= control_size;
             statement(s);

@@ -159,7 +159,7 @@ void cf_variant_apply(cf_tie_record& f, cf_properties wanted) {
     if (extended) cf_header_resize(f, true);
     if (wanted.checksums && !old.checksums) add_checksums(f);
     const auto with_trailers = old.checksums && !wanted.checksums ? extents_of(f) : std::vector<cf_extent>();
-    // The header is still the long one. Without journals and checksums a flag has to say so, until it is resized below.
+    // The header is still long. Without journals and checksums only a flag can tell that, until it is resized below.
     switch_variant(f, wanted, !extended);
     if (!with_trailers.empty()) remove_checksums(f, with_trailers);
     if (!extended) cf_header_resize(f, false);

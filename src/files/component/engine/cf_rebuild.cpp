@@ -113,9 +113,10 @@ void settle_numbers(cf_tie_record& f) {
     if (!cf_has_credible_count(f, h)) err_signal(err::limit, why::out_of_memory);
 }
 
-// A whole block where the old lists have something else is an old value, or part of another component's bytes. If they
-// have nothing there, the index has lost it, and it is current. It is unclear where the lists are damaged, or the
-// component's current value, as after a power cut: then an old value is better than nothing.
+// Compares a whole block with what the old lists have in its place. If nothing there covers it, the index has lost it:
+// it is current. Else it is an old value, or part of another component's bytes, and was replaced. But it is unclear
+// where free space isn't known or the lists overlap, and where the component's current value is damaged, as after a
+// power cut: then an old one is better than nothing.
 standing standing_of(const found_block& b, const cf_findings& lists) {
     const auto above = std::ranges::upper_bound(lists.extents, b.start, {}, &cf_extent::start);
     const cf_extent& place = above[-1]; // the header is the first

@@ -256,7 +256,7 @@ void image_plan::prepare_head(pocket* copy, std::int64_t words) const {
     if (copy->is_plain()) copy->type &= ~type_flag::mapped;
     if (purpose_ != use::shared) return;
     copy->count += pinned_count;
-    // Nobody may narrow it where it lies.
+    // Nobody may narrow a shared array where it lies.
     if (copy->is_plain() && !(copy->type & type_flag::squeezed)) copy->type |= type_flag::keep_type;
 }
 

@@ -25,7 +25,7 @@ struct serving_nobody {
     ~serving_nobody() { nobody_is_served = false; }
 };
 
-// Qt's arithmetic leaves flags that would pass for an overflow in the APL primitive under way.
+// Qt leaves flags that would pass for an overflow in the arithmetic that is under way.
 class keep_floating_state {
     std::fenv_t state;
 

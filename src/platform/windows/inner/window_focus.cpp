@@ -101,9 +101,9 @@ focus_stays_behind::~focus_stays_behind() { --stays_behind; }
 
 void follow_activation(window_id top_level) {
     if (top_level == window_id::none) forget_keys_held(); // their release goes to somebody else
-    // A disabled window has come to the front. After a click behind a dialog the dialog becomes active again: the user
-    // is still there. But some desktops activate a disabled window by themselves when a menu or a box has closed. If
-    // the user is in that window, or in an open menu, which has no window, no other takes its place.
+    // A disabled window has come to the front. After a click behind a dialog the user is still in the dialog, which
+    // becomes active again. But some desktops also activate a disabled window by themselves when a menu or a box has
+    // closed: if the user is in that window, no other takes its place. Behind an open menu it stays in front, too.
     if (find_window(top_level) && !may_have_focus(top_level) && !os_pop_up_is_open()) {
         const window_id where_he_is = os_top_level_at(os_here());
         if (may_have_focus(where_he_is)) return os_activate(where_he_is);
