@@ -174,7 +174,9 @@ struct external_function : pocket { // made outside APL; each kind has words of 
     std::u16string own_name() const { return name ? name.as<symtab_entry>()->name : u""; }
 };
 
-namespace cell_code { // of code cells that no operator makes
+// Of code cells that no operator makes. `wrapped`: the value of f after f←+ is a cell with + in `left`, and an empty
+// `code`.
+namespace cell_code {
 enum : unsigned { wrapped = 0, right_before_left = 45, in_space = 69, function_array = 82, alias = 140, operand = 211 };
 }
 

@@ -151,7 +151,7 @@ held trig_make_arguments(const slot& queued) {
     return arguments.give();
 }
 
-// act_none: its function has been erased.
+// Within a detour, which brings the current space back. act_none: its function has been erased.
 action trig_run_one(const slot& queued) {
     const auto record = [&] { return queued.value.as<trigger_record>(); };
     const bool runs_function = !record()->place.empty();

@@ -98,6 +98,7 @@ save_report wsfile_save_request(saving what, const std::string& path, overwritin
     report.content = wsfile_write_image(
         path, *plan, what == saving::session_file ? file_kind_byte::session : file_kind_byte::workspace, allowed,
         saved_heap_base, spares ? spare_work_of_others : nullptr);
+    // Any other file that ⎕SAVE writes is a copy: the workspace keeps its own.
     if (what != saving::session_file && (wsfile_has_own_name(path) || wsfile_is_noted(path)))
         wsfile_note_file(path, report.content);
     return report;

@@ -84,6 +84,7 @@ bool ide_restore_pending_focus() {
     const window_id led_to = os_top_level_at(os_act); // maybe a form that his act opened before the ⎕DQ ended
     const bool has_been_led = os_has_led_on(os_act) && led_to != next && os_takes_input(led_to);
     if (!os_takes_input(next) || (next == his ? next == os_active_window() : has_been_led)) return false;
+    // For an act whose place he has left os_activate does nothing.
     const os_answering his_act(next == his ? os_here() : os_act);
     os_activate(next); // which knows who had the focus in it
     return true;

@@ -306,7 +306,7 @@ class parser {
         case special::del_del:
             if (!is_operator) malformed(u"Invalid token in function");
             return dyadic ? dyadic_operator(itself) : monadic_operator(itself);
-        default: unsupported(u"Magic operator");
+        default: unsupported(u"Magic operator"); // operand_alpha or operand_omega, which the scanner never writes
         }
     }
 

@@ -118,6 +118,8 @@ void give_up_input(window_id window) {
         top->last_focus = window_id::none;
     if (os_top_level(window) == window) lead_back_from(window);
     if (window == active) {
+        // If the user has gone to another window himself, `before` is that one: the desktop activates it, and we only
+        // note that.
         if (const window_id before = os_came_to_from(window); before != window_id::none)
             return os_user_has_gone_on() ? set_active(before) : os_activate(before);
         window_id next = next_to_activate(window);
