@@ -178,6 +178,7 @@ void prim_catenate_axis(unsigned axis, bool laminate) {
     if (count == 0) return make_empty_result(j);
 
     const element_type type = common_type(j);
+    // One item alone tells nothing: a single 0 or 1 stays int8, while several become bits.
     const auto is_squeezed = [=](const slot& s, word part) {
         return s->element() == type && s->type & type_flag::squeezed && part > 1;
     };

@@ -19,7 +19,8 @@ void prim_reshape_keep_items(unsigned rank, const word* shape); // for as many i
 bool prim_recut(slot& s, unsigned rank, word count);
 
 // A result of the right argument's type that begins with its items, as many as there is room for; the caller writes the
-// others. True when it is the argument's own block, with its items counted already.
+// others. True when it is the argument's own block, whose references to its items are counted already. False: a
+// copy, whose references the caller has yet to count by items_share.
 bool prim_begin_with_items(unsigned rank, const word* shape);
 
 word prim_result_count(unsigned rank, const word* shape); // LIMIT ERROR above the highest rank

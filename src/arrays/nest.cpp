@@ -141,6 +141,7 @@ action prim_nest() {
 }
 
 void prim_item_lengths(word of_scalars) {
+    // Only ≢¨x comes here with a simple argument: each of its items has length 1.
     if (!reg.right->is_array()) return reg.result.set(pock_bool_one());
     if (!reg.right->is_nested()) {
         pocket* const made = pock_new_like(reg.result, boolean, reg.right);

@@ -169,7 +169,7 @@ void cut(slot& made, const piece& p, word blocks, word length, word step, const 
         items_copy(to, from, p.length * step);
     }
     if (type != nested) return;
-    if (result->item_count() == 0) result->items()[0] = reg.right->items()[0];
+    if (result->item_count() == 0) result->items()[0] = reg.right->items()[0]; // reg.right is empty, too: its prototype
     items_share(result);
     pock_simplify(made);
 }

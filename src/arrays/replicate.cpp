@@ -305,6 +305,7 @@ void prim_replicate_expand(unsigned axis, bool expand) {
     const bool with_fills = t.negative != 0 || (expand && zeros != 0);
     if (__builtin_add_overflow(t.total, expand ? zeros : 0, &shape[axis])) err_signal(err::limit);
     const word count = pock_shape_count(result_rank, shape);
+    // Here reshaping is enough: it repeats a single cell, and makes fills where there is none.
     if (count == 0 || length == 0 || (length * above == 1 && !with_fills)) return prim_reshape_to(result_rank, shape);
 
     temp_entry fill;

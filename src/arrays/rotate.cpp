@@ -175,6 +175,7 @@ bool rotate_in_place(pocket* p, const axis_view& v, word shift) {
     return true;
 }
 
+// Unlike reversals, rotations look for no interrupt meanwhile: so their results need no items_uncounted.
 void rotate_row(pocket* made, const axis_view& v, word row, word shift) {
     const word start = row * v.row(), moved = shift * v.trail, kept = v.row() - moved;
     if (whole_bytes(made, v)) {

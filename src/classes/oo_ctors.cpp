@@ -54,6 +54,7 @@ held running_function() { // empty unless it is a defined one
     return call && !is_dfn(call) ? static_cast<context_frame*>(call)->function : held{};
 }
 
+// The caller has pushed a frame that brings the current space back.
 void prepare_call(held function, held place) {
     pock_install(reg.function, function);
     ns_enter_place(place);

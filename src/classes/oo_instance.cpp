@@ -123,7 +123,8 @@ void note_destructor(const slot& instance, const instance_plan& plan) {
     if (!plan.has(member_flag::destructor)) return;
     oo_has_destructors = true;
     oo_space_in(instance)->flags |= space_record::has_destructor;
-    ns_deref_space(oo_info(oo_space_in(instance))->of_class)->flags |= space_record::has_destructor; // as a hint
+    // The flag of the class spares oo_plain_construction a look at its members.
+    ns_deref_space(oo_info(oo_space_in(instance))->of_class)->flags |= space_record::has_destructor;
 }
 
 bool fits_exactly(const function_object* constructor, held argument) {

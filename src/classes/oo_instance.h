@@ -34,8 +34,8 @@ held oo_create_instance(const slot& of_class);
 held oo_create_instance(const slot& of_class, const instance_plan& plan); // one that found nothing hidden
 void oo_build_instance_levels(const slot& instance);                      // it has none, and no name is localised
 
-// Whether the workspace has had an instance with a destructor. If not, nobody can tell when an array is freed, and the
-// bytecode executor may do that early.
+// Whether there may have been an instance with a destructor. Until then nobody can tell when an array is freed, and
+// bytecode may free one early.
 inline bool oo_has_destructors = false;
 void oo_ws_event(ws_event event); // another workspace may bring some
 

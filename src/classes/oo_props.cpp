@@ -198,7 +198,7 @@ action assign_next_element() {
         return call_for_element(element, &property_cell::set, value.value);
     }
     si_drop_top();
-    exec.modes.result_expected = 0;
+    exec.modes.result_expected = 0; // if no item was selected, the latest call was that of Shape, which needs a result
     return action::act_none;
 }
 

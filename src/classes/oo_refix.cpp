@@ -71,6 +71,7 @@ class exchange {
             }
         });
         successors = nullptr;
+        // If the current space was replaced, its names and variables in the registers are still the old one's.
         ns_switch_with_previous(reg.current_space, reg.previous_space);
     }
 

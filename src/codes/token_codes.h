@@ -8,6 +8,9 @@
 //
 // Below, [i] is a place in the name table, and so is [hi][lo] unless something else is said. [c] is the code of a
 // system name, and [k] a `special`. An operand beyond 255 stands in an extension, to the right of its token.
+//
+// `opaque` and `block` hold bytes that are passed over; only a `block` may have more than 255. The scanner writes
+// neither, but code that comes from a file or a peer may have them.
 #pragma once
 
 #include <array>
@@ -137,7 +140,8 @@ constexpr unsigned system_function_code(unsigned operand) { return 0xEF - operan
 constexpr unsigned first_system_operator = 0xF0, variant_operator = 252;
 constexpr unsigned first_idiom = 256;
 
-// Operands of special_name tokens.
+// Operands of special_name tokens. The last two mean ⍺⍺ and ⍵⍵ as well. The scanner writes neither, but code that comes
+// from a file or a peer may have them.
 enum class special : std::uint8_t {
     alpha,
     omega,

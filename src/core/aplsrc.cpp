@@ -87,6 +87,7 @@ action exec_run_apl_source(apl_source which, const char* source) {
         reg.left_operand.share(reg.function.as<code_cell>()->left);
         reg.right_operand.share(reg.function.as<code_cell>()->right);
     }
+    // Errors in the built-in function itself show below this frame, in the line that called it.
     pock_push_frame<slots_frame>(entry::builtin_boundary);
     pock_release(reg.function);
     reg.function = function.give();

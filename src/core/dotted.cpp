@@ -333,6 +333,8 @@ token_state end_spread() {
     const bool dyadic = given == token_state::dyadic_operator;
     make_pending_array(dyadic ? op_dyadic_array : op_monadic_array);
     if (dyadic && !is_spread()) return exec_bind_dyadic_operator().value;
+    // The array gets a cell that takes the operands, as a single operator does. In (p q).s.op, where p.s and q.s are
+    // arrays of spaces, this cell counts as a function at first: see name_here.
     reg.pending_function = op_new_code_cell(std::exchange(reg.pending_function, held{}));
     return is_spread() ? token_state::function : given;
 }

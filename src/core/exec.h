@@ -31,7 +31,7 @@ void exec_require_closed_groups(); // at the start of a statement, or of what a 
 // A strand of reg.result and, to its right, reg.left. A `single` one is one item of it, as x is in x 2 3; any other
 // gives its items, as 2 3 does. look_ahead: the constants and variables further to the left come in, too.
 action exec_form_strand(bool left_single, bool right_single, bool look_ahead);
-answer<token_state> exec_bind_operator();                // a monadic or dyadic one, in the pending-function register
+answer<token_state> exec_bind_operator();                // monadic or dyadic, in the pending-function register
 answer<token_state> exec_read_operator(held definition); // one that was named through a space runs there
 answer<token_state> exec_bind_dyadic_operator();         // likewise; its right operand has been read
 action exec_bind_operator_operand(); // the pending function becomes the operand that an operator waits for
@@ -86,7 +86,7 @@ void si_unwind_to_suspension(bool for_trap_expression); // pops down to a functi
 si_frame* si_error_cut_target(); // where an error shows, below the locked and built-in functions that it has to leave
 void si_cut_back_on_error();     // to that frame
 void si_cut_back_to_barrier();   // pops what the statement that failed has pushed
-// What ran has given a function, which is in the work register: the statement that waits applies or assigns it.
+// What ran has given a function or operator, in the work register: the statement that waits applies or assigns it.
 action si_return_value();
 action si_finish_nested_value(); // the same for an ⍎ or ⎕, where it is in the result register
 

@@ -121,7 +121,7 @@ action run_deferred_before_prompt() {
     const ws_reserve room;
     exec.running = ws_interrupts_armed = true;
     exec.returned = no_function;
-    deferred_wait_for_line = true;
+    deferred_wait_for_line = true; // and stays so if the next call throws
     const action next = exec_run_deferred(action::act_return_to_session);
     deferred_wait_for_line = false;
     return next;
@@ -163,7 +163,8 @@ answer<token_state> quad(unsigned code) {
     return token_state::value;
 }
 
-// ⍎ runs statements of its own: what these assign is no name of the direct function around it.
+// ⍎ runs statements of its own: what these assign is no name of the direct function around it. `level` marks a
+// suspended function: lines that are typed then aren't its own either.
 bool statement_is_in_dfn() {
     const si_frame* frame = si_top();
     while (!is_dfn(frame) && !si_begins_stack(frame) && frame->frame_class() != frame_kind::context)
@@ -268,7 +269,7 @@ answer<token_state> control_token() {
     exec.statement_offset = token_pointer() + 1 - code_start();
     token_pointer() -= 4;
     PASS_ON(ctrl_execute(code, link, depth));
-    if (code == control::in || code == control::in_each) exec.modes.target = 1; // the names before it
+    if (code == control::in || code == control::in_each) exec.modes.target = 1; // the names before :In get values
     return token_state::next;
 }
 

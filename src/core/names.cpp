@@ -99,7 +99,7 @@ void dfn_mark_result_statement() {
     if (!is_dfn(held(frame))) return;
     auto dfn = static_cast<dfn_frame*>(const_cast<si_frame*>(frame));
     exec.modes.result_expected = 1;
-    if (dfn->flags & dfn_frame::level) return;
+    if (dfn->flags & dfn_frame::level) return; // suspended: this statement is none of its own
     // The delimiter that ends this statement on the right: guards need a value.
     const word delimiter = *token == token::control ? word(token[-3]) << 8 | token[-2] : dfn->resume;
     const std::uint8_t ended_by = code_start()[delimiter];
@@ -374,7 +374,9 @@ symtab_entry* exec_name_entry(unsigned index) {
     if (entry->owner == reg.current_table.as<symtab_entry>()->owner) return entry;
     // The line was read in another space: here the name is this space's.
     temp_entry here{pock_share(sym_lookup(entry->text(), insert::yes))};
-    if (reg.name_table->count > 1 && !reg.previous_space) { // a method keeps the names of its latest instance
+    // Others who use the table keep their names: this call gets a copy. But a method's own table is changed, by each
+    // instance that runs the method.
+    if (reg.name_table->count > 1 && !reg.previous_space) {
         auto table = reg.name_table.as<pocket_list>();
         const std::int64_t words = 3 + table->size();
         auto copy = static_cast<pocket_list*>(ws_alloc(words));
@@ -492,6 +494,7 @@ answer<token_state> exec_special_name(special k) {
 answer<token_state> exec_niladic_name(unsigned code) {
     constexpr unsigned off = 0x17;
     if (code == off) { // its code is the value of all that stands to its right, as in ⎕OFF 0≠≢faults
+        // Back to just left of its code byte: after a transfer this token is read again, as exec_finish_pending says.
         ++token_pointer();
         exec.modes.result_expected = 1;
         PASS_ON(exec_finish_phrase());

@@ -21,7 +21,7 @@ class size_walk {
 
     bool count(held h) {
         if (!h.is_pocket() || !seen_.insert(h.get()).second) return false;
-        if (h->is_plain()) pock_squeeze(h.get());
+        if (h->is_plain()) pock_squeeze(h.get()); // the size of an array is that in its narrowest type
         words_ += word(h->block_words());
         return true;
     }

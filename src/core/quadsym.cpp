@@ -135,6 +135,7 @@ int erase(const std::u16string& name) {
         return is_dotted_name(text); // a well-formed name is free afterwards
     }
     if (entry->classified() == name_class::label || entry->classified() == name_class::system) return 0;
+    // A member of an instance can only be erased by code of the class that it comes from.
     if (entry->type & entry_mark::member && entry->owner != reg.current_table.as<symtab_entry>()->owner) return 0;
     sysfn_erase_name(entry);
     return 1;
@@ -192,8 +193,8 @@ void sysfn_erase_name(symtab_entry* entry) {
     const name_class was = entry->classified();
     const temp_entry keep{pock_share(entry)}, space{pock_share(ns_owner_space(entry))};
     const field_cell* const field = oo_cell<field_cell>(entry->value);
-    if (field && field->flags & member_flag::class_name &&
-        oo_may_make_sibling_cell(entry->owner)) { // it would come back
+    // A namespace makes a sibling's name at its first use, so this one would come back. Once it has all, it makes none.
+    if (field && field->flags & member_flag::class_name && oo_may_make_sibling_cell(entry->owner)) {
         const space_guard back;
         ns_enter_place(entry->owner);
         oo_make_all_sibling_cells();

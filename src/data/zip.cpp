@@ -264,7 +264,7 @@ action ibeam_zip_bytes() {
     }
 
     if (library == from_header) {
-        temp_entry header, data;
+        temp_entry header, data; // only checked here: zip_expand would call a wrong ⍵ invalid data
         take_two_items(reg.right, header, data, why::compression_invalid_right_argument);
         zip_expand(reg.right, reg.result, library, zip_form::two_items);
         return action::act_none;

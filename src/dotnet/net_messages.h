@@ -29,7 +29,7 @@ class net_message : public clr_message {
     net_message& in_domain(clr_domain number);
     std::optional<clr_domain> domain() const { return domain_; }
 
-    bool may_wait() const { return may_wait_; }                   // one of its values is something that others wait for
+    bool may_wait() const { return may_wait_; }                   // a value is a Task or its like: the call may wait
     const std::vector<word>& objects() const { return objects_; } // whose numbers it holds
 
     net_message& nothing();

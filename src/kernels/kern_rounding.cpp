@@ -111,7 +111,7 @@ bool residue(void* out, const void* left, const void* right, size_t n, repeats s
     return single == repeats::right ? run(a, repeated<I>{b[0]}) : run(a, b);
 }
 
-// Sign 1 rounds down, -1 up.
+// Sign 1 rounds down, -1 up. The margin only counts where whole > v. There `size` is the larger of |whole| and |v|.
 template <int Sign> [[gnu::always_inline]] inline double rounded(double x, double tolerance) {
     const double v = Sign * x, whole = __builtin_rint(v);
     const double size = whole > -v ? whole : -v, margin = tolerance * (size > 1 ? size : 1);

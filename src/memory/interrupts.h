@@ -7,9 +7,9 @@ namespace zalvor {
 void ws_hand_interrupt_on(); // raises one again that has been caught: each safe point does so
 void ws_interrupt_arrived(); // the line has met it, or another line begins: it isn't raised again
 
-// Stands around what runs in the middle of a line. `served` is work for windows, such as painting: an interrupt may
-// break it off once, and the line meets it afterwards. `called` is APL code that is called from outside, and meets
-// interrupts as any other does.
+// What runs in the middle of a line has a ws_in_passing around it. `served` is work for windows, such as painting: an
+// interrupt may break it off once, and the line meets it afterwards. `called` is APL code that is called from outside,
+// and meets interrupts as any other does.
 enum class in_passing { served, called };
 
 class ws_in_passing {

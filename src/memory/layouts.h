@@ -118,8 +118,8 @@ struct function_object : pocket { // traditional functions and operators
     held code;                    // 4  code_pocket
     held monitor;                 // 5
     held space;                   // 6
-    word header_number;           // 7
-    held attached;                // 8
+    word header_number;           // 7  only kept for files: nobody uses it
+    held attached;                // 8  member_attributes: what :Access and the like say
     held locals;                  // 9  localisation template
     held compiled;                // 10
     held stamp;                   // 11 who fixed it and when: see core/functions/fnattr.h
@@ -174,7 +174,9 @@ struct external_function : pocket { // made outside APL; each kind has words of 
     std::u16string own_name() const { return name ? name.as<symtab_entry>()->name : u""; }
 };
 
-namespace cell_code { // of code cells that no operator makes
+// Of code cells that no operator makes. `wrapped`: the value of f after f←+ is a cell with + in `left`, and an empty
+// `code`.
+namespace cell_code {
 enum : unsigned { wrapped = 0, right_before_left = 45, in_space = 69, function_array = 82, alias = 140, operand = 211 };
 }
 

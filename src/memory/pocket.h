@@ -41,9 +41,9 @@ enum class element_type : std::uint8_t {
     wchar16,
     wchar32,
     cmpx,
-    rats,
+    rats, // rationals, which nothing makes
     decf_dpd,
-    int64,
+    int64, // for the interpreter's own use, such as positions
     decf_bid,
 };
 constexpr unsigned element_type_count = 15;

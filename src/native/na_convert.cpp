@@ -25,7 +25,8 @@ using byte = std::uint8_t;
 constexpr double tolerance = 1e-14;
 constexpr word highest_count = INT32_MAX;
 constexpr char32_t highest_character = INT32_MAX;
-constexpr unsigned utf8_room = 5, utf16_room = 4; // bytes for each character of a text
+// Bytes for each character of a text: 5 in UTF-8, since ⎕NA's type C4 may have given characters beyond Unicode.
+constexpr unsigned utf8_room = 5, utf16_room = 4;
 
 void require(bool fits) {
     if (!fits) err_signal(err::domain);

@@ -298,7 +298,8 @@ complex_value scal_complex_gcd(complex_value a, complex_value b, double toleranc
         if (m != 0) low = std::min(low, m);
     }
     if (high == 0) return {0, 0};
-    constexpr double largest_low = 1.99584e292, widest_ratio = 9007200000000000.0; // beyond, integers aren't exact
+    // Beyond widest_ratio integers aren't exact. Its product with largest_low is just finite.
+    constexpr double largest_low = 1.99584e292, widest_ratio = 9007200000000000.0;
     if (low > largest_low || !(high <= low * widest_ratio)) domain_error();
     const complex_value g = scal_complex_gauss_gcd({whole[0], whole[1]}, {whole[2], whole[3]});
     return {g.re / common, g.im / common};

@@ -96,7 +96,7 @@ action start_with_axis() {
     const held inner = exec_unwrapped(reg.function.as<code_cell>()->left);
     if (inner.is_pocket()) {
         const bool reduction = inner->kind() == pocket_class::code_cell && inner.as<code_cell>()->right.empty() &&
-                               inner.as<code_cell>()->code.bits - token::slash < 4;
+                               inner.as<code_cell>()->code.bits - token::slash < 4; // f/ f⌿ f\ or f⍀
         if (!reduction) err_signal(err::syntax);
     } else if (!takes_axis(unsigned(inner.bits), !reg.left.empty())) {
         err_signal(err::syntax);

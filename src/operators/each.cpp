@@ -156,7 +156,7 @@ action op_each_start() {
         undo_binding();
         const held operand = exec_unwrapped(reg.function.as<code_cell>()->left);
         if (reaches_items(operand)) {
-            if (reg.right->rank() == 0) pock_simplify(reg.right); // a reference, as it came
+            if (reg.right->rank() == 0) pock_simplify(reg.right); // a reference that pock_require_nested enclosed
             pock_release(reg.function);
             reg.function = operand;
             return exec_apply_function(false);

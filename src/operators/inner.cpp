@@ -56,7 +56,7 @@ class float_block {
 
     void load(word row, word rows, word first, word count) {
         offset_ = row * row_length_ + first;
-        if (matrix_->element() == float64) return;
+        if (matrix_->element() == float64) return; // read in place, always whole rows: see adds_up_exactly
         copy_.set(pock_new(float64, 1, rows * count));
         temp_entry from{pock_share(matrix_.value)};
         if (count == row_length_) return pock_copy_items(copy_, 0, from, offset_, rows * count);

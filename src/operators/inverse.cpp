@@ -203,6 +203,7 @@ action uncatenate(held f, unknown x, double axis) {
     const bool same_rank = known->rank() == whole->rank(), laminates = at != axis;
     const word gone = same_rank ? known->shape()[a] : 1;
     const bool one_left = gone + 1 == whole->shape()[a];
+    // 1 2 3 without 1 2 is the scalar 3. But a matrix without a vector stays a matrix: two vectors make no matrix.
     const bool axis_goes = one_left && (laminates || same_rank || whole->rank() == 1);
     const double how[] = {double(axis_goes), x == unknown::right ? double(gone) : -double(gone), at + quad_io()};
     temp_entry keep{pock_share(f)}, operand{pock_from_vector(element_type::float64, how, 3)};

@@ -251,7 +251,7 @@ bool replace_hashed(hashed_array_upkeep& upkeep, slot& array, handler function, 
     array.take(reg.result);
     reg.left.take(target);
     reg.right.take(value);
-    pock_unshare(array);
+    pock_unshare(array); // it may be the value itself, and others who hold that mustn't get the mark
     return true;
 }
 

@@ -49,6 +49,7 @@ void repeat_inverse() {
 // A primitive operand passes no safe point, and there may be no end of it: now and then other threads get their turn.
 action apply_operand() {
     constexpr word passes_in_one_go = 1024;
+    // Half way, since `remaining` is 0 in the last pass of every f⍣n, however short.
     if (frame()->remaining % passes_in_one_go == passes_in_one_go / 2 && rt_attention.raised())
         return exec_safe_point(action::act_apply_then_resume);
     return exec_apply_function(false);

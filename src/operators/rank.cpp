@@ -158,7 +158,8 @@ action op_apply_to_cells(held function) {
     return op_rank_finish();
 }
 
-// Bytecode has called the function for the cells before this one. The token executor does the rest.
+// Bytecode has called the function for the cells before this one. The token executor does the rest as an f¨, above a
+// frame that joins the answers. Only ∘.g needs no such frame, since its answers stay items.
 void op_cells_go_on_at(word index) {
     const code_cell* const cell = reg.function.as<code_cell>();
     const held code = cell->code;

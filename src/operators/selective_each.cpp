@@ -39,7 +39,7 @@ void prepare_item() {
     selassi_pick(reg.right, i);
     if (!frame()->left.empty()) {
         reg.left.share(frame()->left);
-        reg.left.set(pock_item_at(reg.left, i));
+        reg.left.set(pock_item_at(reg.left, i)); // if it has a single item: that one, whatever i is
     }
     reg.function = pock_share(frame()->cell.as<code_cell>()->left);
 }

@@ -17,6 +17,7 @@ bool marked_by_another(int board, std::uint64_t place) {
     range.l_type = F_WRLCK;
     range.l_start = static_cast<off_t>(place);
     range.l_len = 1;
+    // Length 0 means a lock without an end: somebody has locked the whole file, which is no claim.
     return fcntl(board, F_OFD_GETLK, &range) == 0 && range.l_type != F_UNLCK && range.l_len != 0;
 }
 

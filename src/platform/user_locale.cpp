@@ -37,6 +37,7 @@ class locale_reader {
     std::string money_text(nl_item item) const { return text(item, _NL_MONETARY_CODESET); }
     std::string time_text(nl_item item) const { return text(item, _NL_TIME_CODESET); }
     int number(nl_item item) const { return *nl_langinfo_l(item, chosen_); }
+    // Of some items the C library answers a number in place of an address.
     std::uint32_t word(nl_item item) const { return std::uintptr_t(nl_langinfo_l(item, chosen_)); }
     bool has_own(int category) const {
         const std::string name = nl_langinfo_l(_NL_LOCALE_NAME(category), chosen_);

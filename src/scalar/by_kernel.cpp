@@ -74,7 +74,8 @@ struct single_item {
 };
 
 // Items end within a word, but the whole word belongs to the pocket. Kernels are quicker with whole words, and what
-// they make of the rest is wiped out: it stays 0, and never overflows.
+// they make of the rest is wiped out: it stays 0, and never overflows. Boolean results are left as they are: behind the
+// last bit of a Boolean array anything may stand. Two arrays of one type need no wiping, since 0 and 0 make 0.
 inline word to_end_of_word(element_type widest, word count) {
     const word items_in_word = 64 >> info_of(widest).log2_bits;
     return (count + items_in_word - 1) & -items_in_word;
@@ -276,7 +277,8 @@ class kernel_application {
         const double tolerance = std::max(one.type, many->type) == float64 ? quad_ct() : 0;
         return run(kernels_against(one)[kernel_row(many->type)], one, *many, tolerance);
     }
-    // Exceptions leave the operation to the general road, which knows what a division by nearly nothing means.
+    // Exceptions leave the operation to the general road, which knows what a division by nearly nothing means. With a
+    // single larger divisor they are errors there, too: so the quotients may overwrite the argument.
     bool divide(kernels::divide_form form, element_type l, element_type r, const auto& dividend, const auto& divisor) {
         const bool whole = std::max(l, r) != float64, zero = quad_div();
         const bool fails_for_good = form == kernels::divide_single_right && std::fabs(right.number) > 1e-14;

@@ -65,7 +65,8 @@ struct decimal_fraction {
 };
 decimal_fraction rationalise(decimal_value x, decimal_value tolerance);
 
-// Real arguments whose result is complex don't fit; while complex results are switched off they are refused.
+// Real arguments whose result is complex don't fit. While complex results are switched off, ¯8*÷3 is the real root ¯2,
+// and what has none is a DOMAIN ERROR: see powers.h.
 struct power {
     static bool apply(double a, double b, const scal_mode& m, double& r);
     static bool apply(decimal_value a, decimal_value b, const scal_mode& m, decimal_value& r);
@@ -93,8 +94,8 @@ struct binomial {
     }
 };
 
-// These three are for floats, decimal and complex numbers: the vector kernels take the integers. They always answer
-// true, since an overflow shows in the exception flags.
+// Sum, difference and product are for floats, decimal and complex numbers: the vector kernels take the integers. They
+// always answer true, since an overflow shows in the exception flags.
 struct sum {
     template <class T> static bool apply(T a, T b, const scal_mode&, T& r) {
         r = a + b;

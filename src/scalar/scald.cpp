@@ -116,13 +116,13 @@ action with_axis(unsigned code) {
     if (rank_of(higher) == 0 && !(reg.axis.is_pocket() && reg.axis->is_array() && reg.axis->item_count() == 0)) {
         local_acc axis(reg.axis, value_type::float64, why::invalid_axis); // a scalar has no axis
         axis.next();
-        err_signal(axis.float64 == 0 ? err::rank : err::length, why::invalid_axis);
+        err_signal(axis.float64 == 0 ? err::rank : err::length, why::invalid_axis); // 0 as it was given, whatever ⎕IO
     }
     unsigned axes[max_rank];
     const unsigned count = op_axis_list(axes, rank_of(higher));
     if (count != rank_of(lower)) err_signal(err::length, why::invalid_axis);
     if (count == 0) return scal_dyadic(code);
-    op_axis_mask(count, axes);
+    op_axis_mask(count, axes); // refuses an axis that is given twice
     for (unsigned i = 0; i < count; ++i)
         if (lower->shape()[i] != higher->shape()[axes[i]]) err_signal(err::length);
 

@@ -316,6 +316,7 @@ action scal_simple_arrays(unsigned code) {
         if (by_range(code, p) || (code == token::circle && real_answers(p))) return action::act_none;
         through_rows(code, p);
     }
+    // Single items are never stored as bits.
     if (p.model->get()->rank() == 0 && reg.result->element() == boolean) scal_result_bool(reg.result->data()[0] >> 7);
     return action::act_none;
 }

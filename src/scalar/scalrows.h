@@ -30,7 +30,9 @@ struct scal_row {
     after finish;
 };
 
-void scal_check_exceptions(const scal_row& row); // DOMAIN ERROR for those raised since they were last taken
+// DOMAIN ERROR for those raised since they were last taken. Only for rows whose `finish` is `nothing` or
+// `refuse_exceptions`.
+void scal_check_exceptions(const scal_row& row);
 
 // The first row that can hold items of both types. When its `run` answers false, the caller goes on to the next row,
 // `++row`. Nobody looks for an end: a function's widest row must never answer false.

@@ -79,6 +79,8 @@ void rt_signals_reset() {
     os_event_clear(os_interrupt_event());
 }
 
+// Redirected input ends at the first line that fails, unless the switch -q is there. An interrupt between two of its
+// lines is kept, and ends it, too.
 void rt_line_was_read() {
     if (!io.quit_on_input_error || !io_input_redirected()) rt_signals_reset();
 }

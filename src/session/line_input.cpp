@@ -221,6 +221,7 @@ action io_script_echo_ibeam() {
     constexpr std::size_t longest_prefix = 255;
     reg.result.set(pock_from_int(io.script ? io.echo : -1));
     if (!io.script) return action::act_none;
+    // Any number will do: only bit 0 means something.
     const auto echo = std::uint8_t(pock_require_numeric_singleton(reg.right.value, INT32_MIN, INT32_MAX, 0));
     if (echo & 1) {
         std::u32string prefix = U"+";
@@ -309,7 +310,7 @@ void io_line_failed(std::uint32_t error) {
     if (!io.script || is_line_of_script) drop_lines_that_wait();
     const bool is_interrupted = err_is_interrupt(error) || error == err::input_interrupt;
     if (rt_host_options & ZALVOR_ENDS_WHEN_DONE) rt_exit_code = exit_after_error;
-    const bool ends = io.exit_requested && !rt_user_stays;
+    const bool ends = io.exit_requested && !rt_user_stays; // with that hook the next prompt asks the user first
     if (ends) tell_of_end();
     if (!ends && !io.end_on_failing_line && !(io.quit_on_input_error && io_input_redirected())) {
         if (is_line_of_script) io_end_pending_line();

@@ -248,7 +248,7 @@ action io_assign_system_name(unsigned code) {
 void io_read_character_input() {
     temp_entry waiting; // what stands to the right of ⍞, while the line is read into its register
     std::swap<slot>(waiting, reg.right);
-    io_asked_by_program = true;
+    io_asked_by_program = true; // until io_read_next_line asks
     input_code code;
     do {
         code = io_read_input_line(false);

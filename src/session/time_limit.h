@@ -4,7 +4,7 @@
 namespace zalvor {
 
 class time_limit {
-    // How often the user had interrupted before. If he does so meanwhile, he means the line that runs.
+    // How often the user had interrupted before. If he does so meanwhile, that is for the line that runs, and is kept.
     const unsigned users_interrupts_;
 
   public:

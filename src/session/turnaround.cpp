@@ -31,7 +31,7 @@ action io_turnaround_ibeam() {
     constexpr std::size_t most = 17;
     reg.result.set(current());
     pock_require_array(reg.right);
-    if (reg.right->rank() > 1) return action::act_none;
+    if (reg.right->rank() > 1) return action::act_none; // a matrix changes nothing
     const std::vector<std::int64_t> given = pock_ints(reg.right);
     if (given.size() == 1) {
         if (given[0] != -1) err_signal(err::domain);

@@ -12,6 +12,7 @@ constexpr std::uint8_t result_demanded = 2; // result_expected: even a shy resul
 constexpr std::uint8_t result_welcome = 3; // likewise, and whoever applied the function will see to it if there is none
 
 // Flags of the running statement. Whoever calls APL code saves them whole in his frame, and has them back afterwards.
+// Workspace files hold such frames: so each flag keeps its number, and the free bytes stay.
 struct exec_modes {
     std::uint8_t result_expected; // 0   the context uses the value of what is applied next
     std::uint8_t statement_value; // 1   the context uses the statement's value
@@ -34,7 +35,7 @@ struct exec_modes {
 };
 static_assert(sizeof(exec_modes) == 24);
 
-// In a saved workspace each flag is one bit.
+// A saved workspace keeps the flags that are in force, one bit each.
 word exec_pack_session_flags(const exec_modes& modes);
 void exec_unpack_session_flags(word bits);
 

@@ -139,7 +139,7 @@ word shadow_saved_flags(const symtab_entry* entry) {
 
 namespace {
 
-// A nested entry of a frame takes the name's outer value; the name gets the new one. Nothing here allocates.
+// An entry of a frame takes the name's outer value; the name gets the new one. Nothing here allocates.
 void shadow_one(local_entry& e, symtab_entry* entry, held& where, held value, name_class as) {
     e.name = pock_share(entry);
     e.value = std::exchange(where, value);

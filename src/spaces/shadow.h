@@ -7,7 +7,8 @@
 
 namespace zalvor {
 
-// What a name of a defined function stands for; kept in the flags word of its localisation template.
+// What a name of a defined function stands for; kept in the flags word of its localisation template. Saved workspaces
+// hold the template, so each kind keeps its number.
 enum class local_kind : std::uint8_t {
     local,
     label,
@@ -27,7 +28,7 @@ struct planned_name {
 std::vector<planned_name> shadow_plan_names(const function_object* function); // in the order in which a call binds them
 
 // Entry types of localisation frames. Names of direct functions are swapped out while they are out of scope.
-constexpr unsigned locals_active = 0, locals_swapped_out = 2;
+constexpr unsigned locals_active = 0, locals_swapped_out = 2; // 1: aliases, see core/structures/move_call.cpp
 
 name_class shadow_class_of_argument(held value);
 held shadow_as_operand(held value); // of a defined operator: what ⎕OR has given stands for its function; not counted

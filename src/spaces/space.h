@@ -18,7 +18,7 @@ struct space_frame : slots_frame { // whole type word 0x58A5
 };
 
 space_record* ns_deref_space(held value); // of a space or a reference to one
-void ns_switch_to_space(held value);      // nothing happens if it is current, also with the members of a class in force
+void ns_switch_to_space(held value);      // nothing happens if it is current, even with a class's members in force
 void ns_switch_with_previous(held space, held previous); // previous: a class, or empty for the plain names of the space
 void ns_push_space_frame();                              // keeps the current and the previous space
 void ns_pop_space_frame();                               // goes back to those
@@ -43,7 +43,7 @@ bool ns_enter_segment(std::u16string_view segment);       // makes the space cur
 symtab_entry* ns_lookup_dotted(std::u16string_view name); // null when it leads nowhere; never creates
 symtab_entry* ns_resolve_alias(symtab_entry* entry);      // the entry that it stands for; itself if it is no alias
 symtab_entry* ns_rebind_entry(symtab_entry* entry);       // that of the same name in the current space, made if need be
-name_class ns_value_class(held value, bool niladic_is_value = false); // that a name gets with this value
+name_class ns_value_class(held value, bool niladic_is_value = false); // of a name with this value; not for operators
 
 // Localisation of a call's names.
 void shadow_localise_call();                // of the function in its register: pushes a local_frame with all its names

@@ -21,7 +21,7 @@ class space_contents {
     space_contents(std::span<space_record* const> spaces, std::int64_t most_pockets);
 
     std::int64_t size() const { return std::int64_t(outside_.size()); }
-    bool is_garbage(space_record* space); // nothing from elsewhere leads to it
+    bool is_garbage(space_record* space); // nothing from elsewhere leads to it; not for walks that may give up
     std::vector<space_record*> garbage(); // all of which that is true
 
   private:

@@ -220,6 +220,7 @@ bool ns_is_held_elsewhere(const pocket* p) {
     return ns_is_kept(static_cast<const space_ref*>(p)->record.as<space_record>(), 0);
 }
 
+// A space keeps those around it: after x←a.b ⋄ ⎕EX'a' the space a goes only when x does.
 pocket* ns_release_space(pocket* p) {
     for (auto s = static_cast<space_record*>(p); s && !(s->flags & space_record::root); s = ns_parent_of(s)) {
         if (!s->table || s->count != ns_own_references(s) || !has_gone(s)) continue;

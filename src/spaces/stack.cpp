@@ -79,7 +79,7 @@ void si_pop_function_frame() {
     restore(reg.pending_function, f->pending_function);
     if (reg.code.is_pocket()) token_pointer() = reinterpret_cast<std::uint8_t*>(reg.code.get()) + f->token;
     exec_restore_modes(f->modes);
-    exec.modes.member_context = 0;
+    exec.modes.member_context = 0; // no call comes back between ⎕BASE and the name behind its dot
     exec.statement_offset = f->statement_offset;
     if (f->count != 1) return si_drop_top(); // somebody still looks at it
     for (held* word : {&f->function, &f->source, &f->space, &f->previous_space}) si_release_shared(*word);
@@ -101,6 +101,7 @@ void si_pop_arg_frame() {
     restore(reg.left, f->left);
     restore(reg.right, f->right);
     restore(reg.function, f->function);
+    // si_return_to_caller still asks whether the call that has ended was to give a result.
     const std::uint8_t expected = exec.modes.result_expected;
     exec_restore_modes(f->modes);
     exec.modes.result_expected = expected;

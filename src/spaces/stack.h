@@ -124,8 +124,8 @@ struct dfn_frame : slots_frame {   // class 5, entry 0x14, 31 words
         brought_names = 1 << 17,   // the call made names visible that its caller doesn't see
         path_mode = 3 << 18,       // whether ⎕PATH finds it: 0 no, 1 yes
         path_default = 1 << 18,
-        level = 1 << 20,
-        produced_value = 1 << 21,
+        level = 1 << 20,          // the call is suspended
+        produced_value = 1 << 21, // the statement that runs is the last one: it gives the result
         taking_guard = 1 << 22,
         tail_caller = 1 << 23, // only waits for a function inside it: no level of the state indicator
         runs_bytecode = 1 << 24,

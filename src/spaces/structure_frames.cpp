@@ -18,6 +18,7 @@ structure_frame* ctrl_new_structure(unsigned depth, structure_size size) {
 }
 
 bool ctrl_acts_when_left(const structure_frame* s) {
+    // One that has ended does nothing more. But bytecode would use its frame for a loop, and a :With's is too short.
     return s->is_with() || s->type & (structure_frame::holds_tokens | structure_frame::disposes |
                                       structure_frame::fetches | structure_frame::has_ended);
 }

@@ -18,7 +18,8 @@ struct structure_frame : slots_frame {
     static constexpr word disposes = 1 << 21;     // a :Disposable
     static constexpr word fetches = 1 << 22;      // a :For whose items come one by one
     static constexpr word ends_by_jump = 1 << 23; // a :Hold, :With or :Disposable: a jump out of it undoes what it did
-    static constexpr word has_ended = 1 << 24;    // such a jump has come; the frame stays, and those within it
+    // Such a jump has come. The frame stays, and so do those of the loops within: they go on after a jump back.
+    static constexpr word has_ended = 1 << 24;
 
     // A :With, a :Disposable and a loop are known by their sizes, so no other structure may have the same.
     static constexpr structure_size value_size{1, 1}; // of those that keep one value, like :Select

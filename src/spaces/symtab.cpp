@@ -281,6 +281,7 @@ symtab_entry* sym_lookup_in_table(symtab_entry* sentinel, std::u16string_view na
     return force || (e->type & symtab_entry::is_public) ? e : nullptr;
 }
 
+// A name that lies deeper than longest_search is missed until sym_lookup has shortened the way to it.
 symtab_entry* sym_find_plain(const symtab_entry* sentinel, const symtab_entry* same_name) {
     symtab_entry* e = entry_at(sentinel->left);
     for (unsigned step = 0; e && step < longest_search; ++step) {

@@ -74,7 +74,7 @@ struct thread_record : pocket {         // type word 0x5495, 44 words
     word token;                         // 27  offset in the code
     thread_state state;                 // 28
     word free_29[4];
-    word owns_objects; // 33
+    word owns_objects; // 33  whether it has GUI objects, which go to its parent when it ends
     word free_34[3];
     word flags;    // 37  thread_flag
     word priority; // 38

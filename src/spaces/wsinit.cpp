@@ -43,7 +43,7 @@ void ws_init_workspace() {
     ws_init_heap_constants();
     ns_create_root();
     ws_init_stack();
-    for (unsigned code = sysvar::dmx + 1; code-- > 0;)
+    for (unsigned code = sysvar::dmx + 1; code-- > 0;) // dmx is the last with a ⎕ name
         if (code != sysvar::se) {
             reg.right.release(); // no value: the default
             sysfn_sysvar_assign(code);

@@ -120,7 +120,7 @@ void shift_links(std::uint8_t* base, word first, word last, int by) {
          at -= bytes) {
         if (base[at] != token::control) continue;
         shift_place(base + at - 3, by);
-        if (base[at - 1] == control::line_end) shift_place(base + at - 6, by);
+        if (base[at - 1] == control::line_end) shift_place(base + at - 6, by); // its second link, left of its depth
     }
 }
 
@@ -150,7 +150,7 @@ void tok_shift_offsets(pocket* code, int by) {
     word first = first_token_of(lines);
     if (first >= bytes) return;
     for (code_pocket::line& line : std::span(lines->lines(), lines->line_count())) {
-        const word last = line.offset() + std::max(by, 0);
+        const word last = line.offset() + std::max(by, 0); // by > 0: the offset doesn't hold here yet
         line.bits += std::uint32_t(by) << 16;
         if (last < bytes) shift_links(base, std::exchange(first, last + 1), last, by);
     }

@@ -329,6 +329,7 @@ void ctrl_link_open_lines(std::uint8_t* base, const std::vector<unsigned>& ends)
         std::uint8_t* last = base + ends[i];
         if (*last == token::separator) last -= separator_bytes;
         if (*last == token::control && last[-1] == control::line_end) {
+            // A line_end has a second link, left of its depth: [hi][lo][depth][hi][lo][keyword][control].
             last[-6] = std::uint8_t(next >> 8);
             last[-5] = std::uint8_t(next);
         } else {

@@ -51,7 +51,7 @@ constexpr keyword_row rows[] = {
     {u"CLASS", u":Class", 50, true, false, 0, 1},
     {u"ENDCLASS", u":EndClass", 51, true, true, -1, 0},
     {u"SECTION", u":Section", 64, true, false, 0, 1},
-    {u"ENDSECTION", u":EndSection", 65, true, false, -1, 0},
+    {u"ENDSECTION", u":EndSection", 65, true, false, -1, 0}, // its name may follow
     {u"INTERFACE", u":Interface", 52, true, false, 0, 1},
     {u"ENDINTERFACE", u":EndInterface", 53, true, true, -1, 0},
     {u"NAMESPACE", u":Namespace", 54, true, false, 0, 1},

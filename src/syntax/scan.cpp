@@ -328,6 +328,7 @@ void line_scanner::scan_system_name() {
     const sysname_row* row = nullptr;
     if (length <= longest_word) row = sysfn_find_name(std::u16string(word.begin(), word.end()), true);
     const unsigned code = row ? row->code & 0xFF : 0;
+    // ⎕QNULL and ⎕QQUOTE are only the table's names for ⎕ and ⍞.
     if (!row || (row->kind == sysname_kind::variable && (code == sysvar::quad || code == sysvar::quote_quad)))
         return put_unrecognised(length + 1);
     at_ += length + 1;
@@ -501,7 +502,7 @@ void line_scanner::scan_open_brace() {
 }
 
 void line_scanner::scan_close_brace() {
-    mark_idiom(text_.substr(at_++, 1), out_.size());
+    mark_idiom(text_.substr(at_++, 1), out_.size()); // the marker of {⍵[⍋⍵]} stands before the }
     const unsigned operands = carry_.operands[carry_.brace_depth];
     if (operands >= 2)
         put_control(control::close_dyadic_operator);

@@ -44,12 +44,13 @@ void sym_trim_line_table();
 
 struct header_analysis {
     std::uint32_t flags;      // 0: no valid header
-    std::uint32_t name_token; // of the function's name: its place in the line name table + token::first_name
+    std::uint32_t name_token; // of the function's name: its place in the line name table + token::first_name; 0 for
+                              // a direct function, whose name is the first there
     std::uint32_t idiom;      // that a direct function is, such as {⍵[⍋⍵]}: first_idiom + its number; 0: none
 };
 header_analysis sym_analyse_header(std::span<const std::uint8_t> tokens);
 
-enum class local_line { no, yes = 1, repeated = 3 };
+enum class local_line { no, yes = 1, repeated = 3 };                   // repeated: yes, and one twice, as in ;a;b;a
 local_line sym_check_local_line(std::span<const std::uint8_t> tokens); // does it only name local names?
 
 } // namespace zalvor

@@ -156,6 +156,7 @@ void hash_left_rows(hash_variant variant) {
 void report_plan(hash_variant variant) {
     const table_pair tables(variant);
     const hash_variant in_force = hash_uses_crc(variant) ? variant : hash_variant::portable;
+    // The second and third items are always 1 and 0: programs find the others by their places.
     const std::int32_t report[] = {
         hash_has_crc(), 1, 0, std::int32_t(in_force), tables.is_plain(), tables.is_wider(left), tables.is_wider(right)};
     reg.result.set(pock_from_vector(int32, report, std::size(report)));

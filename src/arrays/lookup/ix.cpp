@@ -141,6 +141,7 @@ class record_rows {
         std::uint32_t h = hash_seed;
         for (word column = 0; column < columns_.size(); ++column) {
             const byte_run bytes = field(side, row, column, 0);
+            // How a field is divided shows in the hash table that 9181⌶ answers, so it stays as it is.
             const word together = uniform_ ? bytes.size() : columns_[column].bytes;
             for (word at = 0; at < bytes.size(); at += together)
                 h = (crc_ ? hash_bytes_crc : hash_bytes_mul)(h, bytes.subspan(at, together));

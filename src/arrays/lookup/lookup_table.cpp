@@ -65,6 +65,7 @@ byte_run lookup_bytes(const pocket* array, element_type type, std::vector<std::u
         array->element() == type || (array->is_character() && info_of(array->element()).bytes == info_of(type).bytes);
     if (as_it_lies && !has_negative_zero({array->data<double>(), floats})) return {array->data(), bytes};
     room.resize(bytes);
+    // char8 doesn't convert to wider characters, so its bytes are taken for wchar8.
     cursor_acc to(type, room.data()),
         from(array->element() == element_type::char8 ? element_type::wchar8 : array->element(), array->data());
     pock_convert_run(to, from, count);

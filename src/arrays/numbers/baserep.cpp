@@ -25,7 +25,7 @@ namespace {
 
 using enum element_type;
 
-// The type in which numbers of both arguments are computed when they are not both whole.
+// The type in which the numbers of both arguments are computed.
 element_type common_type() {
     const element_type left = reg.left->element(), right = reg.right->element();
     if (left == cmpx || right == cmpx) return cmpx;
@@ -278,6 +278,7 @@ action prim_decode() {
 
 action prim_encode() {
     pock_require_array(reg.left);
+    // ⍬⊤# is empty, as ⍬⊤0 is: without radices there are no digits.
     if (ns_is_reference(reg.right.value) && reg.left->item_count() == 0) reg.right.set(pock_bool_zero());
     pock_require_array(reg.right);
     const pocket *const left = reg.left.get(), *const right = reg.right.get();

@@ -435,6 +435,7 @@ template <class T> std::unique_ptr<cell_finder> finder_maker::small_values() {
     constexpr element_type type = element_type(unsigned(int8) + std::countr_zero(sizeof(T)));
     if (few_sought()) return std::make_unique<scan_finder>(lists_, type, 0);
     choose_range<T>();
+    // For exact_cells of up to 4 bytes, a hash table has only 32 bits for positions.
     if (range_.size == 0 && lists_.table_cells >= direct_table::absent) return by_rule(byte_cells{sizeof(T)});
     if (range_.size == 0) return by_rule(exact_cells<std::make_unsigned_t<T>>());
     if (needs_no_positions() && range_.size >= set_finder<T>::shortest_range) {

@@ -32,6 +32,7 @@ template <class Unit> struct unit_sort {
         constexpr word most_counters = 1 << 16;
         if (word(high - low) < std::min(2 * count, most_counters))
             return count_out(source->data<Unit>(), low, word(high - low) + 1);
+        // Bytes are always counted out: grade_sort takes 128 cells at least, and 2 * 128 is more than 255.
         if constexpr (sizeof(Unit) > 1) {
             const radix_digits digits(unsigned(std::bit_width(word(high - low))));
             const bool first_pass_to_result = digits.count % 2 == 1;
@@ -92,7 +93,7 @@ template <class Unit> void sort_units(word cells, bool down) {
 } // namespace
 
 bool grade_sort(grade_direction direction) {
-    constexpr word fewest_bytes = 128;
+    constexpr word fewest_bytes = 128; // cells of one byte, or of a bit; of wider ones there must be more
     const bool down = direction == grade_direction::down;
     const word cells = reg.right->shape()[0];
     if (!reg.right->is_plain() || cells < fewest_bytes || cells >= UINT32_MAX) return false;

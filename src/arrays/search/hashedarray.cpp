@@ -41,7 +41,7 @@ action hash_array_ibeam() {
         if (!cell) return give(pock_from_int(unmarked));
         return give(pock_from_int(cell->table ? with_table : marked));
     case unmark:
-        if (cell) pock_unshare(reg.right);
+        if (cell) pock_unshare(reg.right); // the mark holds the array, too: so this makes a copy, without a mark
         break;
     default: err_signal(err::domain, why::invalid_left_argument);
     }

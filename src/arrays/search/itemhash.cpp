@@ -57,7 +57,8 @@ double power_of_two(int exponent) { // the nearest that is a normal number
 // Numbers that may be equal must share a class, or lie beside the border between two. So a class is wider than the
 // tolerance: the wider, the fewer numbers lie so near a border that both classes have to be looked at.
 constexpr unsigned log2_width_for_nested = 10, decimal_class_width = 64;
-constexpr double reach_of_parts = 1.5; // of both parts of a complex number together, which lies below √2 tolerances
+// How far a part of an equal number may lie away, in tolerances of the larger part: |z| can be √2 times that part.
+constexpr double reach_of_parts = 1.5;
 
 constexpr word multiplier_of_second_part = 0x8EC04D4388CA6C2D; // of the imaginary part, or of a decimal's exponent
 
@@ -178,7 +179,8 @@ word decimal_rule::value(decimal_value x) const {
     return all[0];
 }
 
-// Nested items: every simple array in them adds its characters or the classes of its numbers.
+// Nested items: every simple array in them adds its characters or the classes of its numbers. Decimals become floats
+// for that, and equal ones perhaps neighbouring floats: so the classes allow for some rounding, however small ⎕DCT is.
 nested_rule::nested_rule(const scal_mode& mode, bool lasting)
     : classes(mode.decimal ? std::max(mode.tolerance, 0x1p-50) : mode.tolerance, log2_width_for_nested),
       lasting(lasting) {}

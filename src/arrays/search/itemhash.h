@@ -130,7 +130,7 @@ class number_classes {
     // The classes are 2 to the power `width` times as wide as what is equal to a number.
     number_classes(double tolerance, unsigned width);
 
-    word value(double x) const { return (std::bit_cast<word>(x + 0.0) + half_) & mask_; }
+    word value(double x) const { return (std::bit_cast<word>(x + 0.0) + half_) & mask_; } // -0 + 0.0 is 0
     unsigned values(double x, word* out) const {
         const word middle = std::bit_cast<word>(x + 0.0) + half_, place = middle & ~mask_;
         out[0] = middle & mask_;

@@ -11,7 +11,8 @@
 
 namespace zalvor {
 
-// Sorts words that have a key in their upper half. The spare room is as long.
+// Sorts words that have a key in their upper half. The spare room is as long. The lower halves must ascend, as places
+// in a list do: short lists are sorted by whole words, and so words with equal keys keep their order there, too.
 void radix_sort(word* words, word* spare, word count);
 
 // Keys: numbers without sign that stand in the order of the items.

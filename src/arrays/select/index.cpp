@@ -50,7 +50,7 @@ struct selection {
     // The rows of a matrix, for example, go as they are.
     void make_cells() {
         if (runs == 0 || !run_at[runs - 1].is_in_order() || run_at[runs - 1].stride != 1) return;
-        const auto size = std::int64_t(run_at[runs - 1].count);
+        const auto size = std::int64_t(run_at[runs - 1].count); // signed: strides may be negative, as in (⊖x)←v
         const auto parts_cell = [=](const run& r) { return std::int64_t(r.stride) % size != 0; };
         if (offset % word(size) != 0 || std::any_of(run_at, run_at + runs - 1, parts_cell)) return;
         cell = word(size);
@@ -488,6 +488,8 @@ void idx_list_places(slot& positions, const even_places& places) {
 
 namespace {
 
+// `near` is a guess at the last place that is written. From there a nested array is searched for an item that keeps it
+// nested.
 void store_selected(slot& array, selection& s, word origin, word near, slot& value) {
     item_store store(array, value, s.count);
     if (array->is_nested()) {

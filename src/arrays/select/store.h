@@ -80,6 +80,7 @@ class item_store {
             store_nested(each_place);
             return iass_simplify(array_, last_place); // a later item may have taken the place of the first
         }
+        // There is an item for each place: the constructor has repeated a single one.
         const auto exchange_items = [this](auto& places) {
             places([to = array_->items(), from = items->items()](word at, word n) { std::swap(to[at], from[n]); });
         };

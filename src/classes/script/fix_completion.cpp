@@ -58,7 +58,7 @@ bool is_replaced(const fix_frame& fix, std::size_t index) {
     return false;
 }
 
-// When only functions are to be replaced no statement runs: the new space takes over the variables of the old one
+// When only functions are to be replaced, no statement runs. So the new space takes over those variables of the old one
 // that it lacks.
 void keep_variables(const slot& before, const slot& fresh) {
     held_list names;

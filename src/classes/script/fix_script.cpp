@@ -159,6 +159,7 @@ void oo_fix_parse_body(fix_frame& fix, definition_kind kind) {
         else if (!oo_fix_dfn_statement(fix))
             oo_fix_statement_line(fix);
     }
+    // 2 ⎕FIX needs no :EndNamespace or :EndClass at the end of the source.
     if (fix.depth > 0 && !fix.flags.collect) oo_fix_error(fix, why::namespace_class_or_interface_not_terminated);
 }
 

@@ -34,7 +34,7 @@ struct script_source {
     std::function<void(const slot& function, word first_line, word line_count)> function_fixed;
 };
 
-// The outermost definition, or the names when they are collected; one reference for the caller.
+// The outermost definition, or the names when they are collected, the latest first; one reference for the caller.
 held oo_fix_script(script_source& source, const fix_flags& flags);
 
 inline void (*oo_fix_reported)(const fix_report&) = nullptr; // hears of all errors and warnings of a script at its end

@@ -7,7 +7,7 @@ namespace zalvor {
 
 std::u16string ocx_help_file_property(object_number client); // its own, or that of the file that registers its class
 bool ocx_help_method(method_call& call);                     // false: it is another method
-// False: the file isn't there, which a message box has told the user, or no program could be started for it.
+// False: there is no such document, which a message box has told the user, or no program could be started for it.
 bool ocx_open_help_file(const std::u16string& file);
 
 } // namespace zalvor

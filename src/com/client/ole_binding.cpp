@@ -28,6 +28,7 @@ bool is_id(const std::string& text) { // {00020400-0000-0000-C000-000000000046}
 } // namespace
 
 com_object ole_bind_client(object_number client) {
+    // Objects can't be looked up by their Moniker, so none is ever found.
     if (!text_of(client, prop::moniker).empty()) err_signal(err::domain, why::server_has_no_running_instance);
     const std::string id = text_of(client, prop::class_id), name = text_of(client, prop::class_name);
     const bool has_id = is_id(id);
@@ -41,6 +42,7 @@ com_object ole_bind_client(object_number client) {
         gui_store(client, prop::class_id, canonical);
         return std::move(found.object);
     }
+    // The user may have interrupted the wait for a program that has the class.
     ws_meet_interrupt();
     if (!found.known && !found.report.empty()) // it is about a file that was passed over, which may have the class
         err_signal(err::domain, why::ole_text_alone,

@@ -47,7 +47,7 @@ struct wrapped_object { // that another one gave
 wrapped_object* being_wrapped = nullptr; // else ⎕WC makes the OLEClient, and finds its object
 
 // A copy of the namespace gets the object of its original, which it finds by number and serial number.
-constexpr auto original = prop::code(kept::first_private + 1);
+constexpr auto original = prop::code(kept::first_private + 1); // the first one is taken: see export_lists.cpp
 
 void store(object_number client) {
     const std::int64_t mark[] = {client, gui_native<ole_client>(client).serial};

@@ -18,6 +18,8 @@
 namespace zalvor {
 
 struct abandoned_calls {
+    // Calls begin and end on one thread at a time: see program_threads.h. Only that thread changes `served` and
+    // `interrupts`, so it reads them without the lock.
     std::mutex lock;
     served_request served;                // the innermost call that runs
     unsigned changes = 0;                 // how often `served` has changed

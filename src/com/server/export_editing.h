@@ -10,7 +10,7 @@ std::vector<std::u16string> export_exported_names(object_number server, export_k
 std::vector<std::u16string> export_candidate_names(object_number server, export_kind kind); // that could be exported
 void export_remove_name(object_number server, export_kind kind, const std::u16string& name);
 
-// How the name is declared. Without a declaration its header tells of a function, and a variable is of any type.
+// How the name is declared. Without a declaration a function is as its header says, and a variable of any type.
 declared_export export_load_edit(object_number server, export_kind kind, const std::u16string& name);
 
 std::u32string export_validate_edit(const declared_export& edit); // what is wrong with it; empty: nothing

@@ -9,7 +9,7 @@ namespace zalvor {
 
 extern const class_routines ole_server_routines;
 
-// Among the OLEServers of this workspace, by "zalvor.Name", Name or ClassID. Not known: there is none.
+// Among the OLEServers of this workspace, by "zalvor.Name" or ClassID. Not known: there is none.
 com_found ole_find_class_object(const std::string& name_or_id, gui_instance_mode mode);
 
 bool ole_is_class_object(object_number server); // and none of the copies that other programs have

@@ -121,6 +121,7 @@ held com_variant_to_array(const zalvor_value& value, const tlib_type* declared) 
     case vt::font: return com_font_to_array(value.object);
     case vt::picture: err_signal(err::domain);
     default:
+        // Unknown codes are called VT_UNSUPPORTED, too. What 2041⌶ has set doesn't stand for values of such a type.
         if (com_vartype_name(type) == u"VT_UNSUPPORTED" && type != vt::unsupported) com_error_cannot_convert_of(type);
         return value_of_unconvertible();
     }

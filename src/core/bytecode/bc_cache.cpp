@@ -58,7 +58,7 @@ void clear(bc_cache_entry& entry) {
     entry = {};
 }
 
-// From the start: a composition runs without any program.
+// Set at the start and not by the first translation: a composition runs in the bytecode executor without any.
 [[maybe_unused]] const bool roots_are_walked = (ws_walk_outside = bc_walk_roots, true);
 
 } // namespace

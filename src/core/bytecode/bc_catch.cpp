@@ -1,6 +1,6 @@
-// An error in a call that has no frame may be caught by a :Trap or an error guard of such a call. Then the program goes
-// on at once, at the :Else for example. Whatever is not so simple is declined: the frames are made, and core/errors
-// handles the error from the start.
+// An error in code that the bytecode executor runs may be caught by a :Trap or an error guard in such code. Then the
+// program goes on at once, at the :Else for example. Whatever is not so simple is declined: the frames are made, and
+// core/errors handles the error from the start.
 #include "core/bytecode/arrays/bc_short.h"
 #include "core/bytecode/bc_structures.h"
 #include "core/errors/caught.h"

@@ -20,7 +20,7 @@ namespace zalvor {
 namespace {
 
 // Where errors have used up the room that is kept for them, calls have to fail, and those without frames would not.
-bool is_overfull() { return !ws_may_grow_by(std::uint64_t(-1)); }
+bool is_overfull() { return !ws_may_grow_by(std::uint64_t(-1)); } // not even by ¯1 word: it is too large already
 
 bool may_translate() {
     const exec_modes& m = exec.modes;
@@ -178,6 +178,8 @@ action bc_run_statement() {
         if (direct->flags & (dfn_frame::level | dfn_frame::runs_bytecode | dfn_frame::alpha_is_function))
             return action::act_none;
     } else if (top->is_context(entry::session_line)) {
+        // A typed line with a single statement runs only once. In a line that is typed while a direct function is
+        // suspended, ⍵ and ∇ are that function's.
         if (top == si_top() || exec_running_dfn()) return action::act_none;
     } else if (!top->is_context(entry::running)) {
         return action::act_none;
@@ -187,7 +189,7 @@ action bc_run_statement() {
     const word offset = word(token_pointer() - code_start()) - program->lowest_offset;
     if (offset >= program->entries.size() || program->entries[offset] == 0) return action::act_none;
 
-    if (top != si_top()) si_drop_top();
+    if (top != si_top()) si_drop_top(); // the list of statements: bc_hand_over opens it again
     bc_begin(program->routines.data());
     if (direct) {
         bc.top->wanted = direct->caller_modes.result_expected;
@@ -306,6 +308,7 @@ action bc_try_until() {
 void bc_leave_to_operator(bc_repeated how) {
     if (bc_is_until(how))
         leave_until_to_operator(how == bc_repeated::until ? power_frame::take_answer : power_frame::take_test);
+    // The count in the cell includes the call that is under way, unlike the one in the operator's frame.
     const word to_come = how == bc_repeated::no ? 0 : word(bc.cells[outside::count].integer() - 1);
     if (how == bc_repeated::for_each) leave_each_to_operator();
     if (how == bc_repeated::power) si_top<power_frame>()->remaining = to_come;

@@ -72,7 +72,7 @@ inline bool store_own(const bc_instruction* in, bc_value* window) {
     return true;
 }
 
-bc_value system_constant(unsigned code) {
+bc_value system_constant(unsigned code) { // tokens from a file may have any code
     if (niladic_table[code % niladic_table.size()]() != action::act_none) err_signal(err::nonce);
     return bc_unbox(reg.result.give());
 }
@@ -204,7 +204,7 @@ bool apply_held_to_each(const bc_instruction* in, bc_value* window) {
     const held function = window[in->f.cell].boxed();
     if (!bc_is_pure(function) && !bc_is_untranslated(function)) return false;
     bc_release(window[in->to]);
-    return bc_apply_pure(in + 1, window, op_each_of(function));
+    return bc_apply_pure(in + 1, window, op_each_of(function)); // each_next, since the call itself keeps its operands
 }
 
 bool apply_without_call(const bc_instruction* in, bc_value* window) {
@@ -230,7 +230,8 @@ struct stop {
     bc_reason why;
 };
 
-// Before the token that follows.
+// Before the token that follows. After `attention` a program goes on where a statement begins. So within a statement
+// the next instruction counts as declined, and the token executor takes over. Stored code can go on anywhere.
 stop stop_behind(const bc_instruction* in, const bc_activation* a) {
     const bool resumes_anywhere = in->ends_statement || a->routine->stored;
     return {in + in->next_token, resumes_anywhere ? bc_reason::attention : bc_reason::declined};
@@ -365,6 +366,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             OR_DECLINE(!a->routine->stored || !bc_watchers);
             if (!bc_call(in)) {
                 if (bc_call_external(in)) break;
+                // f can't be called. An operator that has asked from outside applies it itself, but not the ≡ of f⍣≡.
                 OR_DECLINE((!bc_called_from_outside(a) || bc_is_until(in->repeated)) && apply_without_call(in, w));
                 in += in->repeated == bc_repeated::for_each; // f¨ is done: past each_next, which would call again
                 AFTER_RELEASE();
@@ -555,7 +557,7 @@ stop stop_behind(const bc_instruction* in, const bc_activation* a) {
             GO_ON_AFTER_CALL();
         }
         case bc_op::leave: return {in, bc_reason::declined};
-        case bc_op::leave_with_value: OR_DECLINE(y().empty()); break;
+        case bc_op::leave_with_value: OR_DECLINE(y().empty()); break; // the token executor shows the value, if any
         case bc_op::finish: return {nullptr, bc_reason::result};
         case bc_op::empty_slots:
             for (bc_value& slot : std::span(w + bc_window::first_slot, in->target)) {

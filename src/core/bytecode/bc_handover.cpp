@@ -225,6 +225,7 @@ namespace {
 void stand_in_call(const bc_activation* a, const bc_instruction* call) {
     const bc_point& point = a->routine->program->points[call->point];
     restore_statement(a, a->routine->program->statements[point.statement]);
+    // The arguments of a plain call come with its own frame: see push_frame.
     restore_level(a, point.level, call->repeated != bc_repeated::no || !call->y.present());
     token_pointer() = code_start() + point.token;
     if (!call->y.present()) return begin_niladic_call(call, a->window[call->f.cell]);
@@ -312,7 +313,7 @@ void begin_traps(const bc_activation* a, bc_binding* next) {
     for (bc_trap& trap : std::span(bc.traps, bc.trap_count)) {
         if (trap.owner != a) continue;
         localise_up_to(trap.later_bindings);
-        bc_exchange_diagnostics(trap);
+        bc_exchange_diagnostics(trap); // for the trap's frame keeps the ⎕DMX of when the trap began
         reg.right.set(bc_box(bc_share(trap.error_numbers)));
         a->routine->direct ? dfn_set_error_guard(trap.begun->function)
                            : ctrl_trap_begin(trap.begun->function, trap.begun->name);

@@ -32,7 +32,7 @@ struct bc_activation {
     const bc_value* called = nullptr;     // the cell further down that holds its function; null: the one with the frame
     const bc_instruction* call = nullptr; // the caller's instruction
     bc_binding* bindings = nullptr;
-    bc_activation* scope = nullptr;    // whose local names it sees; null: none of an activation, nor of the first
+    bc_activation* scope = nullptr;    // whose local names it sees; null: it sees what the latest defined function sees
     held names{};                      // its name table; above the top this and the next three are empty
     held structures{};                 // of its loops and selections, the innermost first
     held outer_space{}, outer_level{}; // where its caller runs, if that is elsewhere
@@ -211,7 +211,7 @@ bool bc_defined_result(const bc_activation* a, bc_value& result); // false: the 
 
 // core/calls/bc_compositions.cpp
 const bc_routine* bc_composition(const bc_instruction* call, held function); // null: it is none, or needs frames
-held bc_last_part(const bc_routine* routine, held function); // that it calls last, with nothing left to do; or empty
+held bc_last_part(const bc_routine* routine, held function); // what its last step calls; empty: that is no call
 void bc_fetch_part(const bc_instruction* in, const bc_activation* a);
 void bc_begin_at(const bc_instruction* in, const bc_activation* a);
 void bc_end_at(const bc_instruction* in, const bc_activation* a);
@@ -244,7 +244,7 @@ const bc_instruction* bc_catch(const bc_instruction* failing, const apl_error& e
 const bc_instruction* bc_catch_signal(const bc_instruction* signal); // the same for what ⎕SIGNAL raises
 
 // bc_entries.cpp
-void bc_leave_to_operator(bc_repeated how); // which has asked for the calls: how many have been made
+void bc_leave_to_operator(bc_repeated how); // tells the operator that asked for the calls how far they have come
 
 // bc_handover.cpp. Afterwards the executor rests.
 void bc_stand_in_repeated_call(const bc_instruction* call,
@@ -253,7 +253,7 @@ enum class bc_reason {
     declined,       // by the instruction
     attention,      // a safe point comes first
     result,         // a direct function has ended, and the token executor takes its result
-    error,          // it leaves the calls
+    error,          // none of the executor's traps takes it
     error_to_repeat // the token executor runs the same code again, and meets it there
 };
 action bc_hand_over(const bc_instruction* at, bc_reason why);

@@ -179,7 +179,7 @@ struct bc_instruction {
     mutable std::uint16_t cached = 0; // where the callee's program was found last; how often a queue has moved up
     bc_cell own = bc_window::nothing;
     bool ends_statement = false;
-    std::uint8_t next_token = 0; // how far on the next token's work begins; 0: what follows still belongs to this token
+    std::uint8_t next_token = 0; // instructions to where the next token's work begins; 0: this token's goes on
     std::uint32_t target = 0, list = 0, path = bc_nowhere, point = 0;
     std::int32_t goes_on = 0; // of a short form: how far from it
     bc_value constant{};      // stands in the window's cell of that name
@@ -259,7 +259,7 @@ struct bc_level {
     opening by = opening::statement;
     std::uint32_t outer = bc_nowhere;
     std::uint16_t opened_at = 0, statement_offset = 0;
-    bool target = false;
+    bool target = false;  // ← was read: names and brackets to its left are targets
     bool selects = false; // (i⊃x)←v: the function that waits selects from the variable `place`
     std::uint16_t place = 0;
     std::vector<bc_list_item> left{}; // a value, or the parts of a strand from the right
@@ -331,11 +331,12 @@ struct bc_program {
     std::uint32_t header = 0;
     std::vector<planned_name> locals;
     std::vector<bc_cell> local_cells; // theirs; `nothing` for one that stays a name
+    // (a b)←f(c d) has two right names and two result names. The latter begin at `first_result` in `locals`.
     unsigned right_names = 0, first_result = 0, result_names = 0;
 
     // Names that turned out to be something else than the translation had taken them for, with what they are, and how
-    // often that has happened. After some times the code is translated again, which then knows them. Each translation
-    // allows for twice as many surprises as the one before.
+    // often that has happened. After a few times the code is translated again, with what is known of them by then. Each
+    // translation allows for twice as many surprises as the one before.
     std::map<unsigned, bc_role> roles;
     unsigned times_surprised = 0, earlier_attempts = 0;
     bool is_outdated = false; // somebody looks for a name that it hides

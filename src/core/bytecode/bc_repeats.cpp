@@ -10,6 +10,7 @@
 //     f⍣g                 call of f, call of g, until_next
 //     f/                  reduce_begin, call, reduce_next
 //     f\                  each_begin, beginning, call, power_next, each_next
+//     f.g                 those of g¨, then those of f/
 //     f⌸ f⍤k ∘.f 2 f/     cells_begin, each_begin, call, each_next, cells_end
 #include "arrays/nest.h"
 #include "core/bytecode/arrays/bc_apply.h"
@@ -167,7 +168,7 @@ bool bc_begin_each(const bc_instruction* in, const bc_activation* a) {
     const bc_value x = window[in->x.cell], y = window[in->y.cell];
     if (!y.is_array() || (in->x.present() && !x.is_array())) return false;
     const bc_value shaped = rank_of(y) == 0 && in->x.present() ? x : y;
-    if (in->flag && (rank_of(shaped) != 1 || !a->wanted)) return false; // the calls between need their results
+    if (in->flag && (rank_of(shaped) != 1 || !a->wanted)) return false; // f\ and f.g: each call has to answer
     if (rank_of(shaped) == 0 || shaped->item_count() - 1 >= INT32_MAX) return false;
     if (rank_of(x) != 0 &&
         (x->rank() != shaped->rank() || !std::equal(x->shape(), x->shape() + x->rank(), shaped->shape())))
@@ -269,6 +270,8 @@ void bc_end_cells(const bc_instruction* in, bc_value* window) {
 
 bool bc_begin_power(const bc_instruction* in, const bc_activation* a) {
     const bc_value times = bc_peek(a->window, a->routine->program->lists[in->list]), y = a->window[in->y.cell];
+    // When nobody wants the result, the last call may go without an answer, but no other. All are made by the same
+    // instruction, so this declines then, and so does f/.
     const bool wanted = in->wanted == bc_wanted::yes || a->wanted;
     if (!times.is_whole() || times.integer() < 1 || y.empty() || !wanted) return false;
     a->window[in->counter()] = times; // the calls that are still to come

@@ -2,6 +2,7 @@
 // the bytecode executor runs they hang on the activation. Traps are only noted. False: declined.
 //
 // An instruction's `name` is the depth of its structure. The flag of a loop means :InEach, that of a case :CaseList.
+// The flag of bc_leave_structures means that traps end, too: those from the depth `function` on.
 #pragma once
 
 #include "core/bytecode/arrays/bc_items.h"

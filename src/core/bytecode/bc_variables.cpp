@@ -123,7 +123,7 @@ bool surprised(const bc_instruction* in, const bc_activation* a, const symtab_en
     bc_program& program = *a->routine->program;
     program.roles[in->path == bc_nowhere ? in->name : program.paths[in->path].key()] = bc_role_of(entry);
     ++program.times_surprised;
-    if (program.has_worn_out()) program.routines[0].needs_frame = true; // only there is it made again
+    if (program.has_worn_out()) program.routines[0].needs_frame = true; // a call with a frame translates it again
     return false;
 }
 
@@ -425,7 +425,7 @@ symtab_entry* bc_enter_name(const bc_activation* a, unsigned index) {
     return entry;
 }
 
-// No space is made while one is bound, so this one's settings stay its own.
+// A new space shares the settings of the current one. So none is made while a setting is bound.
 void bc_bind_setting(unsigned code) {
     ns_private_sysvars();
     const symtab_entry* const entry = entry_in(reg.system_names, code);

@@ -208,6 +208,7 @@ inline bool bc_are_in_order(unsigned orders, bc_value x, bc_value y) { // of who
     return orders >> ((x.integer() >= y.integer()) + (x.integer() > y.integer())) & 1;
 }
 
+// x and y are 32-bit integers, so their sum and product fit.
 inline bc_value bc_of_wholes(unsigned function, std::int64_t x, std::int64_t y) {
     const bool truths = ((x | y) & ~1) == 0;
     switch (function) {

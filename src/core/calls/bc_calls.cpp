@@ -669,6 +669,7 @@ bool bc_call_external(const bc_instruction* call) {
     const bc_value& right = window[call->y.cell];
     if (call->x.present() || !right.is_array() || call->repeated == bc_repeated::power) return false;
     reg.function = pock_share(function);
+    // If the function declines, its argument must still be there: argument() would use up that of a plain call.
     reg.right.value = bc_box(call->repeated == bc_repeated::no ? bc_share(right) : argument(call, call->y));
     const bool called = ap_call_at_once();
     bc_let_go(reg.function);

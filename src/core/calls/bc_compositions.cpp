@@ -187,7 +187,8 @@ constinit composition<5> reduction{{fetch(left_part), fold_step(bc_op::reduce_be
                                     apply_between(omega, answers), fold_step(bc_op::reduce_next, omega, answers),
                                     answer(answers)}};
 
-// f\ : what f/ makes of each beginning is the next answer.
+// f\ : what f/ makes of each beginning is the next answer. power_next leaves it as it is; reduce_next would
+// enclose an array.
 constexpr auto to_beginnings() {
     bc_instruction begin = step(bc_op::each_begin, none, omega, answers);
     begin.flag = true; // it declines unless ⍵ is a vector
@@ -428,6 +429,7 @@ void bc_stand_in_composition(const bc_activation* a, const bc_instruction* at) {
     const auto give = [&](slot& s, bc_operand o) { s.set(bc_box(bc_share(a->window[o.cell]))); };
     using namespace compositions;
     const bool products_are_there = at->op == bc_op::reduce_begin && at->y.cell == answers;
+    // In a fork and in f⍥g the right side is worked out first. The call for the left side answers into `first`.
     const bool begins = !is_apply(at) && !products_are_there, right_is_there = at->to == first;
     held composition = pock_share(exec_unwrapped(a->called->boxed()));
     std::swap(reg.function, composition);

@@ -32,6 +32,7 @@ constexpr word kept_flags = dfn_frame::kind_mask | dfn_frame::left_is_function |
 
 // The frame for a call of what the function register holds; it takes over that reference.
 dfn_frame* take_frame() {
+    // Nobody else holds the function: its value itself becomes the frame.
     if (reg.function->count == 1) return frame_in(std::exchange(reg.function, held{}));
     if (const held closure = frame_in(reg.function)->closure; closure) { // ∇ is the running frame
         ++closure->count;

@@ -130,6 +130,7 @@ action iso_query_answered() {
     return resume;
 }
 
+// Within a detour, which brings the current space back.
 action iso_assign() {
     ns_switch_to_space(reg.left.value.as<variable_cell>()->space);
     const temp_entry request{pock_share(reg.left.value.as<variable_cell>()->request)};

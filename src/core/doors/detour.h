@@ -8,6 +8,7 @@
 namespace zalvor {
 
 struct detour_frame : slots_frame { // a space frame lies below it
+    // All but reg.code.
     held registers[register_count - 1];
     held function, pending_function;
     held own[2]; // for whoever begins the detour

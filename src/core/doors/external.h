@@ -44,7 +44,8 @@ inline bool na_is_association(held value) { return exec_is_external(value, exter
 
 // Calls the function in the function register. The routine of its kind is written like a handler, and leaves the value
 // in the result register. If the value comes later, the routine returns a transfer; then it must end with
-// si_leave_external_function when the value is there, if the function may be niladic.
+// si_leave_external_function when the value is there, if the function may be niladic: what the statement had read
+// before such a call waits in a frame until then.
 action si_call_external_function();
 action si_leave_external_function();
 

@@ -85,12 +85,11 @@ symtab_entry* table_of(const symtab_entry* variable) { // null: it is a member o
     return space ? space->table.as<symtab_entry>() : nullptr;
 }
 
-// Whether a trigger function for all names of the variable's table hears of it. That one has a record of its own, with
-// which the data bindings are told, too. Otherwise they are told with the record for the function that watches just
-// this variable.
+// Whether a function watches all names of the variable's table. It gets a record of its own, and with that the data
+// bindings are told, too. Otherwise they are told with the record for the function that watches just this variable.
 bool table_hears(const symtab_entry* variable) {
     const symtab_entry* const table = table_of(variable);
-    return !table || table->type & symtab_entry::may_trigger;
+    return !table || table->type & symtab_entry::may_trigger; // no table: a field's own trigger tells no data bindings
 }
 
 held watcher_of(const symtab_entry* variable) { // not counted
@@ -106,7 +105,8 @@ bool still_names(held function, const symtab_entry* variable) {
            std::ranges::count(oo_listed_names(pock_to_u16(said->implemented.get())), variable->text()) != 0;
 }
 
-// An instance has its own copy of the name that its class knows the function by.
+// An instance has its own copy of the name that its class knows the function by. Within a class (reg.previous_space)
+// the function stays the field's trigger, even if its text no longer says so.
 held function_for(const trigger_record* record) {
     const auto table = reg.current_table.as<symtab_entry>();
     if (record->function_name.empty()) return trig_function_of_table(table);
@@ -151,7 +151,7 @@ held trig_make_arguments(const slot& queued) {
     return arguments.give();
 }
 
-// act_none: its function has been erased.
+// Within a detour, which brings the current space back. act_none: its function has been erased.
 action trig_run_one(const slot& queued) {
     const auto record = [&] { return queued.value.as<trigger_record>(); };
     const bool runs_function = !record()->place.empty();
@@ -241,7 +241,7 @@ held trig_function_of_table(symtab_entry* sentinel) {
     if (!(sentinel->type & symtab_entry::may_trigger)) return {};
     symtab_entry* const entry = sym_lookup_in_table(sentinel, hidden_name, true);
     if (entry && entry->value && entry->value->count > 1) return entry->value;
-    mark_names(sentinel, false); // the function has been erased or replaced
+    mark_names(sentinel, false); // only the hidden name holds the function: it has been erased or replaced
     if (entry) {
         const temp_entry name{pock_share(entry)}, function{std::exchange(entry->value, held{})};
         entry->classify(name_class::undefined);

@@ -34,7 +34,7 @@ leads_to end_of_trail(held record) {
     return record ? leads_to(trail_of(record.get()) % word(leads_to::count)) : leads_to::nothing;
 }
 
-word new_trail(leads_to end) { // a serial number, and behind it, in the lowest bits, the end
+word new_trail(leads_to end) { // a serial number, and in the lowest bits what it leads to
     static word latest = 0;
     latest = (latest + word(leads_to::count)) % trail_numbers;
     return latest + word(end);
@@ -76,7 +76,9 @@ bool stands_in(const dfn_frame* dfn, held function) {
 // The function that a direct one stands in, if it has a name: the search of dfn_home_frame, which goes down a recursion
 // and past operators.
 void name_direct_function(context_frame* record, dfn_frame* dfn, held previous) {
-    const auto goes_on = [&](si_frame* f, held found) { // a function without a name doesn't tell whose trail it is
+    // `found` is a function that has a name, or none. Without it the search stops at operators: nothing would tell
+    // whose trail lies behind them.
+    const auto goes_on = [&](si_frame* f, held found) {
         if (!is_dfn(f))
             return (f->frame_class() != frame_kind::context || f->is_context(entry::execute)) && !si_begins_stack(f);
         const bool is_operator = static_cast<dfn_frame*>(f)->kind_of() != dfn_frame::function;
@@ -95,7 +97,7 @@ void name_direct_function(context_frame* record, dfn_frame* dfn, held previous) 
             if (stands_in(dfn, f)) home = f;
             if (!is_on(trail_of(previous.get()), f)) continue;
             trail = trail_of(previous.get());
-            if (trail_of(f) == trail) home = nullptr; // the previous error's function is this one's, too
+            if (trail_of(f) == trail) home = nullptr; // the function is the one of the previous error
         }
     }
     if (trail == 0) {

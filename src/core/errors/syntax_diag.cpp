@@ -22,7 +22,7 @@ void judge_text(const std::u16string& text) {
     const std::u16string rest = text.substr(text.empty() ? 0 : 1);
     switch (first) {
     case u'\'': unpaired(u"quote");
-    case u'(':
+    case u'(': // stands for ()
     case u'¯':
     case u'0' ... u'9': err_signal(err::syntax);
     case u':': {

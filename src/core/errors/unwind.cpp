@@ -106,7 +106,7 @@ void si_pop_other_frame() {
     switch (top->entry_type()) {
     case entry::dfn:
         dfn_leave_frame();
-        pock_release(reg.pending_function);
+        pock_release(reg.pending_function); // the caller's, whose statement is given up
         return;
     case entry::space: return ns_pop_space_frame();
     case entry::thread_base: return thr_drop_thread_frame();
@@ -255,7 +255,7 @@ void si_bind_value_to_space() {
     const held bound = held::immediate(cell_code::in_space);
     if (exec_is_hybrid(exec_unwrapped(value))) return; // elsewhere it could no longer be an operator
     if (is_cell && value.as<code_cell>()->code == bound) return;
-    if (is_cell && value.as<code_cell>()->code.empty() && value.as<code_cell>()->right.empty()) {
+    if (is_cell && value.as<code_cell>()->code.empty() && value.as<code_cell>()->right.empty()) { // cell_code::wrapped
         const held inner = pock_share(value.as<code_cell>()->left);
         reg.work.set(inner);
     }
@@ -278,7 +278,7 @@ action si_return_value() {
             reg.result.take(reg.work);
             return action::act_resume_operator;
         }
-        if (e == entry::called_function) {
+        if (e == entry::called_function) { // a defined operator's frame: see operator_call in operators/dispatch.cpp
             si_drop_top();
         } else if (e == entry::space) {
             const auto outer = si_top<space_frame>();
@@ -289,9 +289,11 @@ action si_return_value() {
             err_signal(err::syntax);
         }
     }
+    // What stands to the left of the call waits in that register: nothing in 3(⍎'+')4, where the value is applied next,
+    // and ← in f←⍎'+'.
     if (reg.pending_function.empty()) {
         const held value = reg.work.give();
-        reg.pending_function = value;
+        reg.pending_function = value; // or what it wraps
         if (value.is(pocket_class::code_cell) && value.as<code_cell>()->code.empty()) {
             reg.pending_function = pock_share(value.as<code_cell>()->left);
             held wrapper = value;
@@ -315,6 +317,7 @@ action si_return_value() {
 
 action si_finish_nested_value() {
     const held value = reg.result.value;
+    // The end of the line has wrapped a defined function, too. As values, only primitives need that.
     if (value.is(pocket_class::code_cell) && value.as<code_cell>()->code.empty() &&
         value.as<code_cell>()->left.is_pocket()) {
         reg.work.share(value.as<code_cell>()->left);

@@ -29,6 +29,8 @@ using namespace control;
 
 dfn_frame* closure_of(held h) { return h.as<dfn_frame>(); }
 
+// Offsets are those of keywords. To the left of each lie its depth and its link: [depth][hi][lo][keyword][control]. A
+// line_end has a second link, to the left of the depth.
 std::uint8_t keyword_of(word offset) { return code_start()[offset]; }
 word link_of(word keyword) { return ctrl_link(code_start() + keyword); }
 
@@ -111,7 +113,7 @@ answer<token_state> statement_before_others(word delimiter) {
 
 // The value of a condition or of error numbers comes to the right-argument register.
 action dfn_take_guard_value() {
-    exec.statement_offset = token_pointer() + 2 - code_start();
+    exec.statement_offset = token_pointer() + 2 - code_start(); // the beginning of what stands before the colon
     exec_running_dfn()->flags |= dfn_frame::taking_guard;
     const bool had_value = !reg.left.empty() || !reg.right.empty();
     PASS_ON(exec_finish_phrase());
@@ -168,6 +170,7 @@ answer<token_state> go_to_closing_line() {
             static_cast<context_frame*>(f)->line = exec_line_of_offset(reg.code.value.as<code_pocket>(), end);
             break;
         }
+    // A closing line such as } ⋄ b gets a statement list of its own. The opening line's list is at its end, and goes.
     if (*token_pointer() == token::separator && si_top()->frame_class() == frame_kind::statements)
         PASS_ON(si_end_statement());
     return action::act_start_line;

@@ -62,6 +62,6 @@ void dfn_localise_sysvar(unsigned code);
 // For the line of levels(86⌶)line, whose frame is on top: it runs in the function that calls 86⌶ when `levels` is 0, in
 // the caller of that when it is 1, and so on.
 void dfn_park_frames(unsigned levels);
-void dfn_swap_parked_frames(context_frame* frame);
+void dfn_swap_parked_frames(context_frame* frame); // of that line: the frames that it has parked come back
 
 } // namespace zalvor

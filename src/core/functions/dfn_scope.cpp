@@ -28,7 +28,8 @@ enum frame_state : unsigned {
 bool is_locals(const si_frame* f) { return f && f->frame_class() == frame_kind::locals; }
 dfn_frame* parent_of(const dfn_frame* f) { return f->parent.as<dfn_frame>(); }
 
-// A trap holds for whatever runs above it.
+// A trap holds for whatever runs above it, so a change of scope leaves its frame alone. A frame without names counts as
+// a trap: it has nothing to exchange.
 bool is_trap(local_frame* f) {
     if (f->entries == 0 || f->begin()->name.empty()) return true;
     const auto first = f->begin()->name.as<symtab_entry>();
@@ -164,7 +165,7 @@ bool show_scopes(const temp_entry& target, const temp_entry& end) {
     return any;
 }
 
-// Not behind an error guard, which brings back what it found.
+// False for the second x in x←1 ⋄ 0::x ⋄ x←2: it is made local once more, and the error guard brings back the first.
 bool is_local(const dfn_frame* dfn, assigned_name assigned) {
     const held name = (*(assigned.system ? reg.system_names : reg.name_table).as<pocket_list>())[assigned.index];
     for (si_frame* f = dfn->below(); is_locals(f) && !is_trap(static_cast<local_frame*>(f)); f = f->below())
@@ -189,6 +190,7 @@ bool has_made_local(const dfn_frame* call, held name) {
 // line that was typed or executed there.
 bool is_local_around(held code, held name) {
     held running = reg.code.value;
+    // in_line: this level runs the code. around: so does the traditional function whose local names come next.
     bool in_line = false, around = false;
     for (si_frame* f = si_top(); f; f = f->below()) {
         if (is_locals(f)) {
@@ -240,7 +242,8 @@ bool dfn_text_sees(const dfn_frame* function, const symtab_entry* name) {
         if (has_made_local(f, held(name))) return true;
         outermost = f;
     }
-    for (const dfn_frame* caller = parent_of(outermost); caller; caller = parent_of(caller)) // its own calls are none
+    // Of a function that has called itself, the parent is the caller of its first call: see dfn_scope_of_call.
+    for (const dfn_frame* caller = parent_of(outermost); caller; caller = parent_of(caller))
         if (has_made_local(caller, held(name))) return false;
     return is_local_around(outermost->code, held(name));
 }
@@ -315,6 +318,7 @@ void dfn_park_frames(unsigned levels) {
         switch (f->frame_class()) {
         case frame_kind::bottom: return;
         case frame_kind::context:
+            // An ⍎ and the function that it runs in are one level. If the last level has an ⍎, the line runs in that.
             if (f->entry_type() != entry::execute || left == 1) --left;
             break;
         case frame_kind::locals:

@@ -42,6 +42,6 @@ own_lines tfn_own_lines(held function); // none for what has no lines
 
 symtab_entry* tfn_own_name(held function);          // null: it has none
 held tfn_code(held value);                          // of its lines; empty for what has none
-void tfn_rename(held function, symtab_entry* name); // after tfn_rehome
+void tfn_rename(held function, symtab_entry* name); // changes it in place: first tfn_rehome, unless it is new
 
 } // namespace zalvor

@@ -1,5 +1,6 @@
 // Functions have no word to spare for the file or script that they were fixed from. So the workspace has a chain of
-// links, each with the code of a function and its source. A link holds only the code: the function itself can go.
+// links, each with the code of a function and its source. A link doesn't hold the function itself: once that has
+// gone, nobody else holds the code, and source_links.cpp drops the link.
 #pragma once
 
 #include "spaces/levels.h"

@@ -215,6 +215,7 @@ void si_push_call() {
     reg.name_table = pock_share(function->names);
     reg.code.value = pock_share(function->code);
     f->line = 1;
+    // Errors are shown here until an instruction tells its own place.
     if (compiled) token_pointer() = function->lines()->at(function->lines()->lines()[0].offset());
     if (function->lines()->lines()[0].bits & line::monitor) [[unlikely]]
         si_monitor_start(f, monitored::call);
@@ -259,6 +260,7 @@ action si_return_to_caller(std::uint32_t flags) {
     if (gives_function) return si_return_value();
     // The space of s.f, in which f was called.
     if (si_top()->is(entry::space)) ns_pop_space_frame();
+    // After r←## the name r only holds a reference: see store_space. The result is the space itself.
     if (reg.result.is_pocket() && reg.result->whole_type() == space_ref::type_word)
         reg.result.share(ns_deref_space(reg.result.value));
     if (!is_niladic) return action::act_check_result; // which looks whether an operator waits

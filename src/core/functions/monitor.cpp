@@ -48,6 +48,7 @@ void si_monitor_convert(monitor_clocks to) {
             if (f->frame_class() != frame_kind::context) break;
             const start_times started = times_of(static_cast<context_frame*>(f), what);
             if (started.cpu == 0) continue;
+            // A difference below 0 wraps around, and does no harm. 0 becomes 1, for it means "not started".
             started.cpu = std::max<word>(started.cpu + sign * cpu, 1);
             started.elapsed += sign * elapsed;
         }

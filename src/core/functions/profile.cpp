@@ -101,7 +101,7 @@ void sysfn_profile_rebuild_path() {
     for (; !path.empty(); path.pop_back()) {
         descend(path.back().name, path.back().first_line);
         all->current.line = int(path.back().line);
-        sysfn_profile_line_slot(all->current);
+        sysfn_profile_line_slot(all->current); // makes the line's slot: ⎕PROFILE adds the times of its calls there
     }
     open_interval();
 }
@@ -179,6 +179,7 @@ void sysfn_profile_enter_function() {
     inner ? descend(caller.name, caller.first_line) : descend(name_of(function), tfn_own_lines(function).first);
     profile_slot& own = all->records[all->current.record].own;
     ++own.calls;
+    // A direct function that is called from within itself has another `function`, or none.
     own.counted_calls += !is_dfn(call) || function == held(call);
     open_interval();
     if (is_dfn(call)) sysfn_profile_count_line(dfn_line_at(si_top<dfn_frame>(), si_top<dfn_frame>()->body));

@@ -64,7 +64,7 @@ void localise_planned(unsigned place, const slot& names, const slot& call, const
             to = std::exchange(e, {});
             break;
         }
-    if (system) return;
+    if (system) return; // unless the call has made it local already, it stays as it is
     const current_value now(name.value.as<symtab_entry>(), frame());
     if (to.name.empty()) { // until it is assigned it keeps its value
         to = {pock_share(name.value), pock_share(now.value()), now.flags()};
@@ -130,8 +130,8 @@ held suspended_function(const si_frame* frame) { // empty: it is no such call
     return is_suspended ? static_cast<const context_frame*>(frame)->function : held{};
 }
 
-// Whether any name still has that function as its value: after g←f, and f fixed again, the old f is that of g. The
-// latest answer is kept, for in a recursion most calls are of one function.
+// Whether any name still has that function as its value: after g←f, and f fixed again, g has the old f. The latest
+// answer is kept, for in a recursion most calls are of one function.
 class named_functions {
     temp_entry latest_;
     bool is_named_ = false;
@@ -257,7 +257,7 @@ void tfn_replace_in_stacks(const slot& latest, slot& new_function) {
     each_suspended_call(latest, [&](temp_entry& call, bool in_running_thread) {
         temp_entry old_function{pock_share(suspended_function(call.value.as<si_frame>()))};
         const line_places& places = places_in_new.from(old_function);
-        template_of(old_function);
+        template_of(old_function); // makes it now: if it were made below, `planned` could move
         local_frame* const planned = template_of(new_function);
         if (in_running_thread)
             relocalise(call, new_function);
@@ -283,6 +283,7 @@ void tfn_replace_dfn_in_stacks(const slot& latest, const slot& new_function) {
         const auto call = suspended.value.as<dfn_frame>(), fresh = new_function.value.as<dfn_frame>();
         if (!stands_in_lines(fresh) || call->kind_of() != fresh->kind_of() || call->depth != fresh->depth) return;
         const own_lines own = tfn_own_lines(fresh);
+        // No offset is needed: a suspended call knows where it has stopped.
         const unsigned now = tfn_own_lines(old_function.value).number_of(dfn_line_at(call, 0));
         const unsigned line = std::min(own.first + places.of_call(now), own.last);
         move_guards(call, old_function, new_function, places);

@@ -68,8 +68,8 @@ bool runs_same_code(const si_level& a, const si_level& b) {
     return is_dfn(b.frame) && dfn_same_definition(static_cast<dfn_frame*>(a.frame), static_cast<dfn_frame*>(b.frame));
 }
 
-// si_function_of looks down the whole stack for the function in which a direct function stands. So in a recursion only
-// the outermost call asks it, and the calls inside take over its answer, also where operators stand between them.
+// si_function_of looks down the stack for the function in which a direct function stands. So in a recursion only the
+// outermost call asks it, and the calls inside take over its answer, also where operators stand between them.
 void find_direct_functions(std::vector<si_level>& levels) {
     for (std::size_t i = levels.size(); i-- > 0;) {
         if (!levels[i].function.empty() || !is_dfn(levels[i].frame)) continue;
@@ -177,6 +177,8 @@ std::vector<si_level> levels_from(si_frame* top, word offset, std::size_t most, 
     return levels;
 }
 
+// Lines are read from the right. At the left end of one the token pointer already stands in the line before: hence
+// the + 1, here and below.
 word running_offset() {
     return reg.code.is_pocket() && token_pointer() ? token_pointer() - reg.code.value.as<std::uint8_t>() + 1 : 0;
 }

@@ -81,7 +81,7 @@ void look_whether_anybody_steps() {
 
 } // namespace
 
-unsigned si_stepping = always_steps;
+unsigned si_stepping = always_steps; // bc_watchers begins with 1 then, too
 
 si_frame* si_steppable_level(const apl_thread& thread) {
     si_frame* const top = thr_top(thread);

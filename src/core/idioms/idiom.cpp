@@ -53,7 +53,7 @@ constexpr auto routines = [] {
         {idiom::split_trans_mix, {with<idiom_transpose_vectors, disclose>}},
         {idiom::split_trans_first, {with<idiom_transpose_vectors, up>}},
 
-        // Ordinary calls, but for the monitor.
+        // Ordinary calls, unless the monitor runs: it counts each as one function, and has them evaluated here.
         {idiom::sink, {idiom_sink}},
         {idiom::left, {idiom_left}},
         {idiom::right, {idiom_right}},

@@ -299,6 +299,7 @@ action exec_bind_operator_operand() {
     if (!reg.left.empty()) {
         const leftmost_operand operand;
         if (!operand.where->empty()) err_signal(err::syntax);
+        // The x of x∘← has come, so names to its left are no targets. At the end of a phrase the mode goes by itself.
         if (is_bound_arrow(operand.cell) && !reg.pending_function.empty()) exec.modes.target = 0;
         *operand.where = reg.left.give();
         operand.cell->type |= code_cell::complete;

@@ -76,7 +76,7 @@ bool matches_any(unsigned depth) { // of the items in reg.right
 
 action case_clause(word link, unsigned depth, bool list) {
     need_value();
-    if (!ctrl_structure_of(depth, structure_frame::value_size)) {
+    if (!ctrl_structure_of(depth, structure_frame::value_size)) { // no value is kept: a jump has led here
         reg.right.release();
         return leave_clause(link, depth);
     }
@@ -158,7 +158,7 @@ void ctrl_dispose(unsigned depth) {
     if (!s) return;
     const temp_entry value{pock_share((*s)[0])};
     const bool disposes = s->type & structure_frame::disposes;
-    s->type &= ~structure_frame::disposes;
+    s->type &= ~structure_frame::disposes; // or ctrl_pop_frame would do it, and drop the errors
     ctrl_pop_frame();
     if (disposes) net_dispose_value(value.value);
 }

@@ -31,6 +31,7 @@ void leave_with(structure_frame* with) {
 
 void discard_structure(context_frame* f) {
     structure_frame* s = innermost(f);
+    // For a function that ends as a whole. When ctrl_pop_frame() calls, it has switched already: this does nothing.
     if (s->is_with()) ns_switch_with_previous((*s)[0], (*s)[1]);
     if (s->type & structure_frame::holds_tokens) thr_release_holds((*s)[0].get());
     ctrl_dispose_of_contents(s);

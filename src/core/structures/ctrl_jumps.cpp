@@ -37,14 +37,16 @@ action ctrl_jump(word target, ctrl_landing how) {
             if (jump_in_list(target, how, go)) return go;
             si_top<statement_frame>()->remaining = 0;
         }
+        // Lines run from right to left: at the left end, this one is over.
         token_pointer() = const_cast<std::uint8_t*>(code_bytes()) + first_token_offset;
         return action::act_start_line;
     }
     const auto code = reg.code.value.as<code_pocket>();
     unsigned line = exec_line_of_offset(code, target);
     const std::uint8_t* start = code->at(code->lines()[line].offset());
-    if (how == ctrl_landing::past && *start == token::control &&
-        start[-1] == control::line_end) // a direct function goes on below: see ctrl_link_open_lines
+    // A direct function's line that leaves braces open ends in a line_end. Its second link, start[-6] and start[-5],
+    // leads to the line that closes them: see ctrl_link_open_lines.
+    if (how == ctrl_landing::past && *start == token::control && start[-1] == control::line_end)
         line = exec_line_of_offset(code, word(start[-6]) << 8 | start[-5]);
     if (*start == token::separator) {
         if (!si_statements_on_top() || function_frame()->line != line) {

@@ -18,7 +18,7 @@ constexpr bool ctrl_ends_by_jump(unsigned opener) {
 // example. The opener's own line doesn't: a jump there begins the structure anew.
 bool ctrl_holds_line(code_pocket* code, word keyword, word line);
 
-// The innermost structure that a jump to the line leaves with such an effect; null: there is none.
+// The innermost :Hold, :With or :Disposable that a jump to the line leaves; null: there is none.
 structure_frame* ctrl_next_to_end(structure_frame* innermost, code_pocket* code, word line);
 void ctrl_leave_by_jump(word line); // the running function jumps there: ends them all
 

@@ -62,7 +62,7 @@ ctrl_route route_with_structure(ctrl_step what, word link, unsigned depth) {
     case ctrl_step::pop_and_jump_past: return {kind::jump, {link, ctrl_landing::at}};
     case ctrl_step::leave_clause: {
         const word last = ctrl_end_of_structure(link).keyword;
-        const unsigned opener = keyword_at(link_at(last));
+        const unsigned opener = keyword_at(link_at(last)); // no keyword of a :Hold has a route
         return opener == hold ? ctrl_route{} : ctrl_route{kind::jump, {last, ctrl_landing::at}};
     }
     case ctrl_step::pop:

@@ -28,7 +28,8 @@ inline unsigned keyword_at(word offset) { return code_bytes()[offset]; }
 inline unsigned depth_at(word offset) { return code_bytes()[offset - 3]; }
 inline word link_at(word offset) { return ctrl_link(code_bytes() + offset); }
 
-constexpr bool is_opener(unsigned keyword) { // which the last one of its structure links to
+// Whether the last keyword of a structure links to this one. In :For, :In, :EndFor that is the :In.
+constexpr bool is_opener(unsigned keyword) {
     using enum control::keyword;
     switch (keyword) {
     case if_:

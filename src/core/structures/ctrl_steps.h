@@ -23,7 +23,7 @@ enum class ctrl_step : std::uint8_t {
     until_when_false, // before an :AndIf of an :Until: the loop goes on
     jump,
     jump_past,
-    select_nothing,
+    select_nothing, // a :Select without clauses
     skip,
     for_first,
     for_begin,

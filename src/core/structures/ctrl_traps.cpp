@@ -55,7 +55,7 @@ bool is_trap(si_frame* f) {
 constexpr word link_mask = 0xFFFF, depth_mask = 0xFF;
 unsigned trap_depth(si_frame* f) { return mark_of(f) >> depth_shift & depth_mask; }
 word trap_link(si_frame* f) { return mark_of(f) >> link_shift & link_mask; }
-// Its error has come: disarm_top has given ⎕TRAP back, the second of the two names.
+// When a trap has caught an error, disarm_top has given back ⎕TRAP, the second of its two names.
 bool has_caught(si_frame* f) { return static_cast<local_frame*>(f)->begin()[1].name.empty(); }
 bool is_left(si_frame* f) { return f->entry_type() == locals_swapped_out; } // by a jump
 

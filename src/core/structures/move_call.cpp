@@ -203,6 +203,7 @@ void ns_move_caller(const slot& space, const held_list& aliased) {
     if (call.empty() && !aliased.empty()) err_signal(err::domain);
     const auto enter = [&] { ns_switch_to_space(space.value); };
     call ? move_call(call, aliased, aliases::listed, enter) : enter();
+    // In ⍎'⎕CS a' the frame of the ⍎ brings a space back when it ends. From now on that is the new one.
     for (si_frame* f = si_top(); !ends_search(f); f = f->below())
         if (is_space_frame(f))
             ns_stamp_frame(static_cast<space_frame*>(f));

@@ -521,7 +521,7 @@ apl_thread& thr_add(slot& record) {
     place->act = os_act;
     place->ready = false;
     ide_notice(notice::threads);
-    if (all->ready == 1) all->slice_start = now();
+    if (all->ready == 1) all->slice_start = now(); // a thread that ran alone begins its slice only now
     thr_keep_time();
     return *place;
 }

@@ -88,7 +88,7 @@ void thr_cancel_wait(apl_thread& thread); // and makes it ready
 double thr_seconds_waited();
 
 bool thr_can_switch();                             // not in a call from native code, nor in a callback of high priority
-bool thr_no_slice_context();                       // there, and in answer to ⎕, a thread keeps its turn
+bool thr_no_slice_context();                       // the running thread keeps its turn: it can't switch, or answers ⎕
 action thr_yield(thread_state state, action next); // the others have their turn first
 action thr_timeslice_check(action next, bool at_line); // for the safe point
 void thr_serve_user_here();    // for what waits without giving up its turn: what the user does in texts is carried out

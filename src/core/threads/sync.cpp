@@ -256,7 +256,7 @@ std::int32_t sync_native_callback(const callback_request& request) {
     const std::shared_ptr<void> desk = thr_open_desk();
     std::future<std::int32_t> answer =
         post({.sender = self, .depth = depth + 1, .call = &request, .answer = {}, .desk = desk});
-    if (desk) thr_work_at(desk);
+    if (desk) thr_work_at(desk); // each job that comes there sets depth_of_work
     depth_of_work = depth;
     return answer_of(std::move(answer));
 }

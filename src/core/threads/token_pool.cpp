@@ -28,7 +28,8 @@ class token_pool {
         for (const std::int32_t number : numbers) {
             if (number == 0) continue;
             temp_entry own{value ? pock_share(value.value) : pock_from_i64_as_float(std::abs(std::int64_t(number)))};
-            std::list<entry> added{{put_so_far_, 0}}; // from here on nothing fails but the next line, and that whole
+            std::list<entry> added{{put_so_far_, 0}};
+            // If the next line fails, it has changed nothing. Those behind it can't fail.
             std::list<entry>& queue = entries_[number];
             added.front().place = values_.keep(own.give());
             queue.splice(queue.end(), added);
@@ -173,7 +174,7 @@ action take_or_wait(double waited) {
     ask(thr_self(), std::move(numbers));
     const double left = seconds < 0 ? -1 : seconds - waited;
     const action waits = thr_wait(thread_state::tget, thr_tget_done, {.seconds = left, .cancel = give_up_tokens});
-    thr_self().since -= waited;
+    thr_self().since -= waited; // so that thr_seconds_waited counts from the first of these waits
     return waits;
 }
 

@@ -45,7 +45,8 @@ inline char32_t csv_scanner::csv_next_char() {
     return c == escape_ ? take_char() | escape_mark : c;
 }
 
-// The characters that can have no meaning go to the field together.
+// The characters that can have no meaning go to the field together. find_byte gives signed bytes, so all beyond ASCII
+// are below '\r' and end the run, too: they may be line breaks.
 inline char32_t csv_scanner::take_run_and_char() {
     const char* const start = at_;
     at_ = find_byte(at_, end_, [separator = separator_lead_, quote = quote_lead_, escape = escape_lead_](auto b) {

@@ -102,6 +102,7 @@ enum class xl_record : u16 { numbers = 1, strings, booleans, errors, blanks, int
 constexpr word xl_longest_string = UINT8_MAX;
 
 held xl_error_cell(u16 code) {
+    // #VALUE and #DIV/0 have no ! at their end: programs know them so.
     constexpr std::pair<u16, std::u32string_view> texts[] = {{42, U"#N/A"},  {36, U"#NUM!"},  {29, U"#NAME?"},
                                                              {23, U"#REF!"}, {15, U"#VALUE"}, {7, U"#DIV/0"},
                                                              {0, U"#NULL!"}};
@@ -239,12 +240,13 @@ held sv_read_wk3(std::string_view bytes) {
     auto [first, head] = all.take_record<wk3_record>();
     all.require(first == wk3_record::begin && head.rest.size() == sizeof(wk3_beginning));
     const auto range = head.take<wk3_beginning>();
-    // An empty range ends just before it starts, counted round the corner.
     const auto from_start = [&](wk3_address at) {
         return wk3_address{u16(at.row - range.first.row), std::uint8_t(at.sheet - range.first.sheet),
                            std::uint8_t(at.column - range.first.column)};
     };
     const wk3_address last = from_start(range.last);
+    // An empty range ends just before it starts: its last column, counted from the first, is 255. In a file with
+    // cells that means 256 columns.
     const bool has_cells = all.rest.size() > 2 * sizeof(u16);
     const auto length = [&](auto end) { return has_cells ? word(end) + 1 : word(decltype(end)(end + 1)); };
     const word sheets = length(last.sheet), rows = length(last.row), columns = length(last.column);

@@ -9,6 +9,7 @@ namespace zalvor {
 
 namespace {
 
+// Text in a mapped file is copied all the same: it may change during the search.
 bool is_utf8_already(const pocket* text) {
     return text->element() == element_type::wchar8 && !(text->type & type_flag::mapped) &&
            is_ascii({text->data<char>(), text->item_count()});

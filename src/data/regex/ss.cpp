@@ -83,6 +83,7 @@ class line_search {
         return int(next - text.data());
     }
 
+    // Behind the first character of each match the text begins anew, for ^ and \b too.
     void go_forwards(std::size_t most) {
         std::string_view text = utf8_;
         for (int from = first_; found.size() < most && find_next(text, from); from = 0)

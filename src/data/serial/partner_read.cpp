@@ -181,6 +181,7 @@ class reader {
     outcome read_record() {
         value_.release(); // one that nobody wanted
         const auto length = std::int64_t(in_.get_signed());
+        // In place of a value a peer may send the number of an error, as a negative length.
         if (length < 0 && length >= -std::int64_t(err::deadlock) && arrays_only_) err_signal(std::uint32_t(-length));
         if (length == 0 && !numbered_) return outcome::value;
         require(length >= std::int64_t(header_words));

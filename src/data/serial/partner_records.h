@@ -18,9 +18,10 @@ constexpr word short_name = 3;                             // length of a name r
 
 // Behind a reference comes the distance back to the object, counted in objects; 0: a new one follows.
 constexpr word reference_length = 7, reference_type = 0x50D5;
-constexpr word none = ~word(0); // the latest object; or no namespace
+constexpr word none = ~word(0); // as a distance: the latest object, since 0 is taken. As an object's number: no object
 
-// A namespace: a reference to its parent, then a block like its record in the heap, then members and variables.
+// A namespace: a reference to its parent, then a block like its record in the heap, then members and variables. The
+// block may also have the linked type: it is read in the same way, and never written.
 constexpr word space_length = 8, space_type = 0x5505, linked_space_type = 0x58B5;
 constexpr word block_length = words_in<space_record>, space_slots = 8;
 constexpr word space_ref_length = 6, null_length = 5;

@@ -244,7 +244,7 @@ class writer {
     }
 
     void write_nested(pocket* p) {
-        if (open_spaces_ != 0 && written_before(p)) return;
+        if (open_spaces_ != 0 && written_before(p)) return; // outside namespaces the form repeats shared arrays
         write_array_head(p, element_type::nested, std::max<word>(p->item_count(), 1));
         waiting_.push_back({step::items, p});
     }

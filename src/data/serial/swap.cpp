@@ -169,7 +169,7 @@ void wsfile_swap_words(void* words, word count) { reverse_fields<sizeof(word)>(w
 
 void wsfile_swap_items(element_type type, void* items, word count) {
     if (type == element_type::cmpx) return wsfile_swap_words(items, 2 * count);
-    if (type == element_type::rats) return;
+    if (type == element_type::rats) return; // whoever reads such an array refuses it
     switch (info_of(type).bytes) {
     case 2: return reverse_fields<2>(items, count);
     case 4: return reverse_fields<4>(items, count);

@@ -141,6 +141,7 @@ action sysfn_atx() {
     const std::vector<std::int64_t> numbers = pock_ints(reg.left, why::invalid_left_argument);
     const auto values_at = [&](word i) { return values_of(numbers.empty() ? 0 : numbers[i]); };
     temp_entry all{reg.left->rank() == 0 ? values_at(0) : vector_of(numbers.size(), values_at)};
+    // An enclosed name has an enclosed answer: for a variable x, 40 41⎕ATX⊂'x' is ⊂2 1.
     if (!reg.right->is_nested() || reg.right->rank() != 0 || all->is_simple_scalar()) return give(all.give());
     pocket* const enclosed = pock_new(element_type::nested, 0, 1);
     *enclosed->items() = all.give();

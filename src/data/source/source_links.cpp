@@ -85,7 +85,7 @@ held src_file_link_info(const slot& held_link) {
     items.push(link() ? pock_share(link()->encoding) : pock_empty_text());
     items.push(src_checksum_text(link()));
     items.push(src_line_ending(link()));
-    items.push(pock_bool_zero());
+    items.push(pock_bool_zero()); // always 0, but 5176⌶ answers five items for each file
     return items.finish();
 }
 

@@ -25,7 +25,7 @@ std::optional<double> parse_plain(std::string_view text) {
         x = double_conversion::StringToDoubleConverter(0, 0, 0, nullptr, nullptr)
                 .StringToDouble(text.data(), int(text.size()), &used);
     }
-    return std::isfinite(x) ? std::optional(x + 0.0) : std::nullopt;
+    return std::isfinite(x) ? std::optional(x + 0.0) : std::nullopt; // the sum makes 0 of -0
 }
 
 std::optional<double> parse_marked(std::string_view utf8, number_marks marks) {

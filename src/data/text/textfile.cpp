@@ -315,7 +315,7 @@ text_written tf_replace_lines(std::u32string_view name, std::size_t count,
                               const std::function<std::u32string_view(std::size_t)>& line, const file_style& style) {
     require_ending(style);
     const std::string_view ending = line_ending_text(style.ending);
-    const bool ends_all = ends_last_line(name) || line(count - 1).empty(); // an empty one without an end would be lost
+    const bool ends_all = ends_last_line(name) || line(count - 1).empty(); // an empty last line is lost without an end
     text_buffer text;
     for (std::size_t i = 0; i < count; ++i) {
         ws_work_on();

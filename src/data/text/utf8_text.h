@@ -77,7 +77,7 @@ template <class Test> std::string_view without_trailing(std::string_view text, T
 // How many of any bytes are well formed: in the wide form, and as the standard has it.
 std::size_t utf8_wide_prefix(std::string_view bytes);
 std::size_t utf8_unicode_prefix(std::string_view bytes);
-std::size_t utf8_names_prefix(std::string_view bytes); // as the second, but with raw bytes: see is_raw_byte
+std::size_t utf8_names_prefix(std::string_view bytes); // also takes is_raw_byte, as in names of files
 
 // The narrowest character type that holds the text, and its characters in an array of that type or a wider one.
 element_type utf8_char_type(std::string_view text);

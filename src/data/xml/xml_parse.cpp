@@ -160,7 +160,7 @@ class xml_parser {
         at_ = before.end();
         if (take(closing)) return before;
         if (end_ != text_.end()) xml_parse_error(why::xml_invalid_character);
-        err_signal(err::domain, if_missing);
+        err_signal(err::domain, if_missing); // unterminated comments and CDATA sections are reported without a position
     }
 
     void xml_cdata() {

@@ -26,6 +26,7 @@ xml_rows::xml_rows(const xml_options& options, std::size_t expected)
 // Every line end becomes the one character; or every run of white space one blank.
 std::string_view xml_rows::folded(std::string_view text, bool squeeze_blanks) {
     const auto may_be_white = [](auto b) { return b < ' '; }; // but for a blank
+    // ⎕AVU may make a character above a blank the line end, and so white: may_be_white would miss it.
     if (find_byte(text.begin(), text.end(), may_be_white) == text.end() && options_.line_end < ' ' &&
         (!squeeze_blanks || text.find("  ") == text.npos))
         return text;

@@ -47,6 +47,7 @@ held item_of(const net_indexer& indexer, slot& arguments) {
     return answer.next_value();
 }
 
+// The arguments end with the new item. So `nothing` follows them, where other properties have their new value.
 void set_item(const net_indexer& indexer, slot& arguments) {
     net_message request, answer;
     net_call(clr_operation::set, request_of(request, indexer, arguments).nothing(), answer);

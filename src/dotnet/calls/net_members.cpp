@@ -79,7 +79,7 @@ word handle_of(held space) { // VALUE ERROR: it has gone, or comes from a file
     return handle ? handle : (err_signal(err::value), handle);
 }
 
-// The request's first words: whose member, and which.
+// The request's first words: whose member, and which. A list of keys comes next, which is empty for these members.
 net_message& about(net_message& request, const slot& cell) {
     const auto member = cell.value.as<member_cell>();
     return request.object(handle_of(member->space)).text(pock_to_u16(member->name.get()));
@@ -233,7 +233,7 @@ void net_collect_call_types(net_message& request) {
     }
 }
 
-// The answer of a call is the result; that of a worker comes later.
+// A worker has made the call. A method is an external function, and must be left like one; ⎕NEW only gives its result.
 action net_finish_method() {
     reg.result.set(net_answer_of_worker().next_value());
     return si_leave_external_function();

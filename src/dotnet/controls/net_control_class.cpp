@@ -92,7 +92,7 @@ void take_untold_click(object_number object, int click) {
 
 void tick(object_number object, int id) {
     if (id == timer_id::clock) {
-        watch_input(object); // the control that did may have gone
+        watch_input(object); // one control watches for all, and may have gone
     } else {
         os_kill_timer(gui_object_hwnd(object), id);
         gui_native<input_source>(object).awaits_service = false;

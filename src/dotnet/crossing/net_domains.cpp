@@ -144,7 +144,7 @@ action net_bridge_status() {
 action net_create_app_domain() {
     const app_domain domain = open_domain(sysfn_text_argument());
     thr_self().dotnet_domain = domain.number;
-    net_expunge_all_types();
+    net_expunge_all_types(); // they come from another domain: at their next use they are found in this one
     return give(net_wrap_handle(domain.object));
 }
 

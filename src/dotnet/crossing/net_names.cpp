@@ -198,7 +198,7 @@ void net_expunge_all_types() {
 bool net_resolve_name_via_using(slot& name) {
     constexpr std::size_t longest = 511;
     const std::u16string text(name.value.as<symtab_entry>()->text());
-    if (text.size() > longest || text.starts_with(u' ')) return false;
+    if (text.size() > longest || text.starts_with(u' ')) return false; // a blank begins the system's hidden names
     word handle = net_handle_of_value(reg.current_space);
     if (!handle) handle = net_find_type_again(temp_entry{pock_share(reg.current_space)});
     if (handle) {

@@ -35,7 +35,7 @@ void net_bind_events(object_number client) {
     const temp_entry kept{pock_share(gui_stored(client, prop::event))};
     for (word i = 0; kept && i < kept->item_count(); i += 2) {
         net_message request, answer;
-        request.object(object).text(u"on" + pock_to_u16(kept->items()[i].get())).begin_list(0);
+        request.object(object).text(u"on" + pock_to_u16(kept->items()[i].get())).begin_list(0); // no indices
         const held callback = kept->items()[i + 1];
         callback->item_count() == 0 ? request.nothing() : request.function(net_function_of_binding(callback));
         net_call(clr_operation::set, request, answer);

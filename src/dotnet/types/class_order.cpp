@@ -12,7 +12,7 @@ namespace zalvor {
 bool net_derives_from_object_type(const space_record* of_class) {
     if (net_is_type_template(of_class)) return false;
     while (const space_record* const base = oo_base_class(of_class)) of_class = base;
-    return bool(of_class->interface_info);
+    return bool(of_class->interface_info); // no interface: here a type such as Form has its object pocket
 }
 
 void net_put_in_order(held_list& classes) {

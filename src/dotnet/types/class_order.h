@@ -6,7 +6,7 @@
 
 namespace zalvor {
 
-bool net_derives_from_object_type(const space_record* of_class); // as :Class X: 'Form' does: such a class can be none
+bool net_derives_from_object_type(const space_record* of_class); // as does :Class X: 'Form', which can't be a type
 
 // Interfaces first, then each class behind its base, its interfaces and the class that it lies in, as do interfaces
 // that lie in one.

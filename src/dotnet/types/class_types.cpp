@@ -97,7 +97,7 @@ class plan_writer {
         to_.text(u"");
     }
 
-    // "Item[]" or "List[Item]" with a class of ours in it: its parts are written, and Builder.cs puts them together.
+    // If Item is a class of ours, "Item[]" and "List[Item]" are written in parts, which Builder.cs puts together.
     void type(const std::u16string& name) {
         if (name.empty()) return void(to_.text(u"")); // any object
         if (const temp_entry ours{pock_share(net_own_type(name))}) return class_type(ours);

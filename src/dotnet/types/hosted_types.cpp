@@ -265,8 +265,8 @@ word net_hosted_type(const slot& of_class) {
 
 namespace {
 
-// The full name of an assembly's namespace that is there already. So a workspace whose classes derive from those of the
-// assembly Shapes brings Assembly_Shapes along.
+// The full name of an assembly's namespace that is there already: a workspace whose classes derive from those of the
+// assembly Shapes has brought Assembly_Shapes along.
 std::u16string place_with(const std::u16string& name) { // empty: there is none
     oo_sweep_unreachable();
     held_list found;

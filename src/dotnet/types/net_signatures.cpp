@@ -35,7 +35,7 @@ constexpr modifier_row method_modifiers[] = {
     {u"Protected", is_protected, is_protected, is_public},
     {u"Virtual", instance, instance},
     {u"Static", shared, shared | instance},
-    {u"Abstract"},
+    {u"Abstract"}, // this and the next two are allowed, and change nothing
     {u"Final"},
     {u"Override"},
 };

@@ -175,6 +175,7 @@ void cf_check_access(cf_tie_record& f, cf_access wanted, std::int32_t passnumber
     if (substituted && f.header.recorded_owner() != cf_user_number())
         cf_error(f, err::file_access, why::user_number_override_forbids_access);
     if (passnumber != f.passnumber) cf_error(f, err::file_access, why::incorrect_passnumber);
+    // A long header also has the number in whose name the file was made. With a short one only real numbers count.
     const std::uint32_t user = substituted && f.layout.extended ? substitute_user() : cf_user_number();
     if (!f.permission || f.permission->version != f.header.access_version || f.permission->user != user)
         f.permission = {f.header.access_version, user, permission_of(f, user)};

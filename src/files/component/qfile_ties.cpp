@@ -130,7 +130,7 @@ action sysfn_funtie() {
             if (!nf_close(tie->file.release())) cf_system_error(*tie, err::file_system, lost);
             untied.push_back(number);
         }
-    if (reg.right->item_count() == 0) {
+    if (reg.right->item_count() == 0) { // ⎕FUNTIE ⍬ unties nothing: it brings to the disk what was written
         exec_broadcast_ws_event(ws_event::idle);
         cf_for_each_tie([](const cf_tie_record& f) {
             if (!nf_has_arrived(f.file)) cf_system_error(f, err::file_system, lost);
@@ -197,6 +197,7 @@ action sysfn_flib() {
     std::vector<std::u32string> names;
     const auto list = [&](const std::string& path, std::string_view name) {
         ws_work_on();
+        // 'plain.' can be tied as it is; for 'plain' the extensions in CFEXT would be tried.
         if (is_component_file(path)) names.push_back(nf_apl_name(name.find('.') == name.npos ? path + '.' : path));
     };
     expl_scan_directory(nf_system_path(pock_to_u32(reg.right.get())), {.include_hidden = false}, list);

@@ -157,7 +157,7 @@ bool copy_components(cf_tie_record& source, cf_tie_record& copy, const cf_copy_o
     return copy.header.next == source.header.next;
 }
 
-// It gets its journal only when it is complete.
+// The copy gets its journal only when it is complete, but at once the long header that a journal needs.
 cf_tie_record& begin_copy(const cf_tie_record& source, const cf_new_file& wanted, bool raw) {
     const std::int32_t number = cf_tie_slot_claim(0);
     cf_new_file unjournaled = wanted;

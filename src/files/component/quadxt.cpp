@@ -64,7 +64,7 @@ void forget_stored_values() {
 // Not what can change unseen: a file that others write, an array that is assigned to where it is mapped.
 void remember_stored(const slot& cell, const cf_tie_record& f, const slot& value) {
     const auto c = cell.value.as<external_cell>();
-    pock_release(c->value);
+    pock_release(c->value); // left there when the cell was serialised: read_cells in data/serial/partner_write.cpp
     pock_release(c->stored);
     if (f.shared || !map_records().empty()) return;
     c->stored = pock_share(value.value);

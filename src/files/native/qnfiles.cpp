@@ -211,7 +211,7 @@ action sysfn_ncreate() {
 action sysfn_nuntie() {
     pock_require_array(reg.right, why::native_invalid_right_argument);
     if (reg.right->rank() > 1) err_signal(err::rank, why::native_invalid_right_argument);
-    if (reg.right->item_count() == 0) {
+    if (reg.right->item_count() == 0) { // ⎕NUNTIE ⍬ unties nothing: it brings to the disk what was written
         exec_broadcast_ws_event(ws_event::idle);
         for (const nf_tie_record& tie : tied_files()) nf_require_arrived(tie);
     }

@@ -171,6 +171,7 @@ array_form form_in_first_page(int file) {
     std::vector<std::uint8_t> page(os_page_size());
     const bool whole = os_read_at(file, page.data(), page.size(), 0) == std::ssize(page);
     const auto start = reinterpret_cast<const preamble*>(page.data());
+    // Our architecture or the magic bytes: either will do. What the header says of the array is checked below.
     if (!whole || (start->architecture != architecture::ours && !std::ranges::equal(start->magic, magic)) ||
         start->header_place % sizeof(word) != 0 || start->header_place + sizeof(pocket) > page.size())
         err_signal(err::nonce);

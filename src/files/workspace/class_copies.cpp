@@ -108,6 +108,7 @@ held ns_clone_definitions(const slot& definitions, const slot& top) {
     for (word i = 0; i < copies->item_count(); ++i) {
         const temp_entry original{pock_share(ns_deref_space(definitions->items()[i]))},
             copy{pock_share(ns_deref_space(copies->items()[i]))};
+        // Only for the outermost definitions: ns_part_scripts goes on to those within them.
         if (ns_copy_of(ns_deref_space(original.value.as<space_record>()->parent))) ns_part_scripts(original, copy);
     }
     return copies.give();

@@ -212,6 +212,7 @@ action load(bool shared) {
     const std::vector<std::u32string> names = unload_only ? std::vector<std::u32string>() : files_to_load();
     const class_set classes = xws_class_mask();
     ws_clear_registers();
+    // Names from the earlier files make room for the new ones. If ⍵ is ⎕NULL they stay, with copies of their values.
     if (!unload_only && !loaded.empty()) xws_drop_external_names();
     xws_unload_all();
     const space_guard guard;

@@ -66,6 +66,7 @@ void refuse_crossing(why::number reason, const register_block& roots, const spac
 
 register_block saved_roots(const image_plan* plan) {
     register_block roots = plan ? plan->roots() : reg;
+    // Where these lead to ⎕SE they are no obstacle: saving without ⎕SE leaves them out.
     roots.session_variables = roots.previous_space = {};
     return roots;
 }

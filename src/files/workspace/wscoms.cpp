@@ -165,7 +165,7 @@ after_command wsfile_copy_command(text_view arguments, protection protect) {
     return copied && error == 0 ? after_command::next_line : after_command::refused;
 }
 
-// One in which a session has saved its workspace.
+// One in which a session has saved its workspace; not a file of kind `session`, which has ⎕SE.
 bool hook_is_session_file(const std::string& path) { return wsfile_kind_of(path) == file_kind_byte::workspace; }
 
 void list_folder(const std::string& folder, std::size_t indent) {

@@ -60,6 +60,7 @@ action sysfn_save() {
     try {
         wsfile_save_request(what, nf_system_path(name));
     } catch (const apl_error& error) {
+        // Of a file whose kind is unknown, 0 ⎕SAVE says only that it exists.
         if (what != saving::resumable || error.message != why::workspace_file_exists) throw;
         ws_refuse(why::file_exists_and_is_no_workspace);
     }

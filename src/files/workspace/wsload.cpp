@@ -160,7 +160,7 @@ bool start_workspace(after_load then) { // true: a statement goes on
     const bool resumes = std::exchange(exec.modes.resume_after_load, 0) && then == after_load::run;
     exec.latent_wanted = then == after_load::run && !resumes;
     if (resumes) {
-        reg.result.set(exec.modes.result_expected ? pock_bool_zero() : held{});
+        reg.result.set(exec.modes.result_expected ? pock_bool_zero() : held{}); // ⎕SAVE answers 0 after a load
         exec.at_session = session_task::resume_saved_statement;
         thr_set_state(thr_self(), thread_state::defined_function);
         return true;

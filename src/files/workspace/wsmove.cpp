@@ -152,6 +152,8 @@ held image_mover::begin_copy(const pocket* p) {
     std::copy(p->words() + 2, p->words() + std::min(words, length), copy->words() + 2);
     copy->count = 1;
     if (function) static_cast<function_object*>(copy)->take_newest_layout();
+    // Pointers begin empty: `fill` sets them. In an older function some of these words are no pointers yet, and may
+    // hold anything.
     each_pointer(copy, [function](held& pointer) { pointer = function || pointer.is_pocket() ? held{} : pointer; });
     if (p->is_nested()) copy->type = policy_->nested_type(p);
     qf_xt_dissociate(copy);
@@ -168,7 +170,7 @@ held image_mover::begin_name(const symtab_entry* name) {
         return pock_share((*reg.system_names.as<pocket_list>())[name->system_slot()]);
     }
     const std::u16string text = name_of(name);
-    ws_require(!text.empty() && text[0] != u'\uFFFF');
+    ws_require(!text.empty() && text[0] != u'\uFFFF'); // so begins the name of a table's sentinel
     const held owner = name->type & symtab_entry::has_owner ? copy_of(heap_image::space_in(name->owner)) : held{};
     if (owner)
         ns_switch_to_space(owner);
@@ -202,8 +204,8 @@ held image_mover::begin_space(const space_record* space) {
     return made.give();
 }
 
-// Class levels hold tables of names, and so are made anew. The classes of an instance's levels are copied, too. The one
-// level of a class is its own, and begin_space knows that copy already.
+// Class levels hold tables of names, and so are made anew. The classes of an instance's levels are copied, too. A class
+// has only a level for itself, whose copy begin_space knows already: that ends the recursion.
 void image_mover::begin_classes(const space_record* space, const slot& copy) {
     oo_give_class_info(copy);
     unfilled_.push_shared(copy.value.as<space_record>()->class_info);

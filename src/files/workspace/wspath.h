@@ -31,7 +31,9 @@ std::string wsfile_saved_time(const std::string& path); // "Sat Dec 26 12:00:00 
 // The active workspace has just been loaded from it or saved to it, and this is what it held then.
 void wsfile_note_file(const std::string& path, workspace_content content);
 inline void (*wsfile_noted_hook)(const std::string& path) = nullptr; // the session keeps a list of them
-void wsfile_forget_file();                                           // the workspace is another one now, and has none
+// The workspace is another one now, and no file holds it. The old file stays noted: a ⎕SAVE there makes it the file of
+// the new workspace.
+void wsfile_forget_file();
 
 // Other paths may lead to a file, and its date may change: what counts is the file, and what it holds.
 bool wsfile_is_noted(const std::string& path); // it leads to the noted file, or to one that has taken that one's name

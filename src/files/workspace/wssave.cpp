@@ -78,6 +78,8 @@ save_report wsfile_save_request(saving what, const std::string& path, overwritin
             ws_refuse(why::workspace_was_saved_by_another_session);
     };
     const bool spares = allowed != overwriting::anything;
+    // Before the work begins. wsfile_write_image() asks again at its end, since others may save meanwhile. Files that
+    // aren't ours for another reason are refused only there, after a look whether they are workspaces at all.
     if (spares && wsfile_others_have_saved(path)) spare_work_of_others();
     exec_broadcast_ws_event(is_session_only(what) ? ws_event::saving_session : ws_event::saving);
     std::optional<global_view> globals;
@@ -96,6 +98,7 @@ save_report wsfile_save_request(saving what, const std::string& path, overwritin
     report.content = wsfile_write_image(
         path, *plan, what == saving::session_file ? file_kind_byte::session : file_kind_byte::workspace, allowed,
         saved_heap_base, spares ? spare_work_of_others : nullptr);
+    // Any other file that ⎕SAVE writes is a copy: the workspace keeps its own.
     if (what != saving::session_file && (wsfile_has_own_name(path) || wsfile_is_noted(path)))
         wsfile_note_file(path, report.content);
     return report;

@@ -82,6 +82,7 @@ std::optional<double> spin_delta(object_number object, double steps) {
     const double change = steps * of.spin_step;
     if (!std::isfinite(change)) return {};
     double value = without_rounding_error(of.spin_thumb + change);
+    // One step leads from the last value to the first: with 0 to 10, three steps from 9 end at 1.
     if (of.wrap && value > of.spin_max)
         value = of.spin_min + (without_rounding_error(value - of.spin_step) - of.spin_max);
     else if (of.wrap && value < of.spin_min)

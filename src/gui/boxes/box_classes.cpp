@@ -144,7 +144,7 @@ void fbox_run_browse_box(object_number object) {
     const std::u16string_view wanted = win_style_keyword(settings, prop::browse_for);
     if (wanted == u"Printer") return browse_printers(object);
     const bool for_file = wanted == u"File";
-    if (!for_file && wanted != u"Directory") err_signal(err::nonce); // other computers show nothing here
+    if (!for_file && wanted != u"Directory") err_signal(err::nonce); // Computer: there is no list of computers
     const std::optional<file_choice> choice =
         ask_for_files(object, {.purpose = for_file ? file_purpose::open : file_purpose::folder,
                                .folder = first_text(object, prop::start_in),

@@ -188,7 +188,8 @@ void report(object_number locator, const rubber_band& band, const ending& by) {
         {gui_event::locator, locator, {corner.y, corner.x, size.y, size.x, by.released, by.shift.number()}, 0, &name});
 }
 
-// Where nobody is there to point, it ends as it begins.
+// A key press or a button's release that waits in the queue already ends the Locator at once. Where nobody is there to
+// point, it ends as it begins.
 void ctl_locator_run(object_number locator) {
     rubber_band band = starting_band(locator, os_from_screen(gui_parent_window(locator), os_pointer()));
     std::optional<ending> ended = evt_take_pending_input();

@@ -23,6 +23,7 @@ constexpr unsigned gui_class_count = unsigned(gui_class::after_last);
 
 // What objects of several classes have in common. A class of none of these families has its own number here, such as 7
 // for Menu. That is never the number of a family: the classes 0, 1 and 3 (Root, Form, Static) are windows.
+// Only the record of the Root object says `root`.
 enum class record_kind : std::uint8_t { root = 0, window = 1, graphic = 3 };
 constexpr record_kind own_kind(gui_class of) { return record_kind(of); }
 

@@ -100,7 +100,7 @@ void gui_animate_method(method_call& call) {
     shown.show_stage(0);
     show_now(call.object, true);
     play(shown, time);
-    if (evt_item_object(call.item) == call.object) show_now(call.object, showing);
+    if (evt_item_object(call.item) == call.object) show_now(call.object, showing); // else it has gone meanwhile
 }
 
 } // namespace zalvor

@@ -160,7 +160,7 @@ bool apply_to_window(const property_change& change) {
     case prop::caption: os_set_text(window, gui_stored_text(change.object, prop::caption)); break;
     case prop::accept_files:
     case prop::border: restyle(change.object); return true;
-    case prop::edge_style: restyle(change.object); return false;
+    case prop::edge_style: restyle(change.object); return false; // the base redraws the edges, also of what lies within
     case prop::on_top:
         if (change.given.on_top) os_raise_window(window);
         return true;

@@ -34,7 +34,7 @@ void ctl_draw_cell_check(canvas& on, rect cell, const gui_settings& of, look_sta
                          const text_style& ink) {
     constexpr int margin = 4;
     const int size = os_metric(metric::check_box_size), top = cell.top + (cell.height() - size) / 2;
-    const bool at_right = of.align == gui_align::left;
+    const bool at_right = of.align == gui_align::left; // Align says where the text stands
     const rect mark = rect::at({at_right ? cell.right - size : cell.left, top}, {size, size});
     on.draw_part(of.style_code == gui_style::radio ? look_part::radio_button : look_part::check_box, mark, state);
     on.text(cell.shrunk({at_right ? margin : size + margin, 0, 0, 0}), caption, ink,

@@ -45,7 +45,7 @@ void create_list(const creation& made) {
     text_set_selitems(made.object);
 }
 
-void finish_list(object_number object, const gui_desc& given) { // the columns are as high as an item
+void finish_list(object_number object, const gui_desc& given) { // MultiColumn: the cells follow the height of the items
     if (given.given(prop::column_width) || given.given(prop::items) || given.given(prop::font_obj))
         set_list_options(object);
 }

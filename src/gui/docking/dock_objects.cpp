@@ -124,6 +124,7 @@ bool win_dock_state_callback(object_number object, window_id site, ctl_dock_plac
     if (floats && host != root_object) to.edge = split_edge::none;
     for (const gui_event::number event : {gui_event::dock_request, gui_event::dock_accept})
         if (!win_dock_record_drop(host, object, event, to)) return false;
+    // A ToolControl only tells of the drag, and stays where it is.
     if (gui_is(object, c::tool_control) || !gui_can_move_into(host, object)) return false;
     gui_native<docking_object>(object).former_parent = gui_parent_handle(object);
     const gui_class docked_as = gui_is(host, c::cool_bar) ? c::cool_band : c::sub_form;

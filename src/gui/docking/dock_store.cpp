@@ -77,6 +77,7 @@ std::vector<object_number> named_children(object_number object) {
     return children;
 }
 
+// A window without an object keeps its docking in ⎕SE: that is what gui_current_form answers.
 object_number ctl_dock_store_owner(window_id window) {
     if (const object_number own = win_window_object(window)) return own;
     return gui_is_live(gui_current_form()) ? gui_current_form() : root_object;

@@ -113,6 +113,7 @@ void end_tracking(point pointer, shift_state shift) {
     if (path.now != path.start) path.edges.any() ? resize(path) : drop(path, pointer, shift);
     ctl_select_object(path.object);
     const window_id window = gui_object_hwnd(path.object);
+    // The grab has kept the release from the object, which raises its MouseUp now.
     os_send(window, msg::mouse_up{os_from_screen(window, pointer), button::left, shift});
 }
 
@@ -207,7 +208,7 @@ bool ctl_track_begin(object_number object, point on_screen, dragged_edges edges,
 
     const rect start = place_in_parent(object).moved(origin_of_parent(object));
     const image icon = icon_shown_by(object);
-    if (icon) os_move_pointer(on_screen = start.centre());
+    if (icon) os_move_pointer(on_screen = start.centre()); // with Dragable 2 the icon hangs there by its middle
     running.reset(new tracking{{object, edges, on_screen, start}});
     cursor pointer{shown};
     if (icon && settings.dragable == dragable_as_icon)

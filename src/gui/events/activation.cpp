@@ -81,6 +81,7 @@ void order_on_desktop(std::span<const object_number> marked) {
     for (const window_id window : awaited) os_keep_before(window, behind);
 }
 
+// When ⎕DQ'f' begins, a Timer outside f stops. Once the ⎕DQ of a callback has ended, it runs again.
 enum class timers : bool { as_awaited, all };
 
 // Gives the objects that it has marked.

@@ -13,7 +13,8 @@ struct callback_shape {
 };
 
 // `item` is an event from the queue, see evt_item. What its object's binding says to run goes into the other slots, and
-// the space becomes current in which that runs. VALUE ERROR, and a line of status output, when there is no such code.
+// the space becomes current in which that runs. VALUE ERROR when there is no such code; then evt_prepare_callback
+// also writes a line of status output.
 callback_shape evt_prepare_callback(const slot& item, slot& left, slot& right, slot& function);
 void evt_prepare_expression(const slot& item, slot& text);
 

@@ -210,6 +210,8 @@ answer<bool> evt_run_next_event() {
     case event_action::by_default: go = evt_default_action(item, true); break;
     case event_action::ignore: go = evt_default_action(item, false); break;
     case event_action::execute:
+        // The effect of a key has waited for this event, and comes first, since the bound line can't stop it. On other
+        // events the window has acted at once, or acts after the line.
         if (event == gui_event::key_press) go = evt_default_action(item, true);
         if (evt_item_object(item) != 0) go = evt_jump_to_expression(item);
         break;

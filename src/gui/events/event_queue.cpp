@@ -154,8 +154,8 @@ bool edits_text(const evt_queue_item* item) {
     return !shift.alt && !shift.control && (character >= U' ' || moves || code == key::backspace || code == key::del);
 }
 
-// Whether this key is text for a field that is away for a moment, and waits for that: see lost_control.h. It does while
-// nothing but text, Tab and Enter has come behind it. Text before a click, for example, doesn't wait.
+// Whether this key is text that waits for a field which is away for a moment: see lost_control.h. It waits as long as
+// the user types only text, Tab and Enter after it. Text before a click, for example, doesn't wait.
 bool awaits_field(const evt_queue_item* item, object_number holder) {
     if (!edits_text(item) || !evt_awaits_lost_field(holder)) return false;
     const auto types_on = [](const evt_queue_item* later) {

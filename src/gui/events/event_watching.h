@@ -23,7 +23,8 @@ void evt_show_event(const raised_event& event);
 void evt_show_item(const slot& item, event_moment when);
 void evt_list_queue_to_viewer(); // what waits now, for all threads
 
-// What there is to tell about an event, as texts. Those that couldn't be made are empty.
+// What there is to tell about an event, as texts. Where they couldn't be made, the action is empty and the parameters
+// are N/A.
 struct event_line {
     object_number object;
     gui_event::number event;

@@ -61,7 +61,8 @@ void evt_lead_user_on() {
     evt_go_on_where_interrupted(forms.back().form, forms.back().act);
 }
 
-// It may have come forward already, in answer to an act. And another one may just have ended.
+// If the dialog has come forward already, the user returns to where he was before that. If another ⎕DQ has just ended
+// and not led him back yet, he returns to where that one would lead him.
 window_id evt_focus_before(std::span<const object_number> dialog) {
     const window_id focus = os_focus(), top_level = os_top_level(focus);
     const window_id pending = has_pending_focus() ? pending_focus.window : window_id::none;
@@ -78,10 +79,12 @@ bool ide_restore_pending_focus() {
     if (!has_pending_focus()) return false;
     const window_id before = os_top_level(std::exchange(pending_focus, {}).window);
     const window_id his = os_top_level_at(os_here());
-    const window_id next = os_user_has_gone_on() ? his : before; // by a press, maybe, while that was disabled
-    const window_id led_to = os_top_level_at(os_act);            // a form, before the ⎕DQ has ended
+    // The user may have clicked on `his` while the dialog disabled it: then it is not active yet.
+    const window_id next = os_user_has_gone_on() ? his : before;
+    const window_id led_to = os_top_level_at(os_act); // maybe a form that his act opened before the ⎕DQ ended
     const bool has_been_led = os_has_led_on(os_act) && led_to != next && os_takes_input(led_to);
     if (!os_takes_input(next) || (next == his ? next == os_active_window() : has_been_led)) return false;
+    // For an act whose place he has left os_activate does nothing.
     const os_answering his_act(next == his ? os_here() : os_act);
     os_activate(next); // which knows who had the focus in it
     return true;

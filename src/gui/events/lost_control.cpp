@@ -103,13 +103,16 @@ void evt_note_loss(object_number leaving) {
         const bool was_back = one.is_lost && os_contains(window, one.window) && os_takes_input(one.window);
         const bool is_taken = !one.is_lost && os_contains(window, focus) && one.window == control;
         one.is_lost |= is_taken;
-        if (is_taken || (was_back && !evt_keys_wait_before(leaving))) note_cause(one, leaving); // keys wait but once
+        // What was back and goes once more is waited for anew, unless keys wait already: they wait but once.
+        if (is_taken || (was_back && !evt_keys_wait_before(leaving))) note_cause(one, leaving);
     }
 }
 
 bool evt_user_has_left() {
     constexpr double until_he_types_there_ms = 2000;
-    const os_answering his_place(os_here()); // which may show again
+    const os_answering his_place(os_here()); // else he would seem to have gone on to his own form, when it shows again
+    // He has gone to another program himself; or the desktop may have led him there when his form went, and by now he
+    // has had time to type there.
     return os_user_has_gone_on() ||
            (os_here() != place_id::none && rt_elapsed_ms() - latest_form_left_ms > until_he_types_there_ms);
 }
@@ -166,7 +169,9 @@ bool evt_is_typed_blindly(object_number holder) {
     constexpr double to_see_it_ms = 500;
     const latest_control* const lost = lost_around(holder);
     const evt_queue_item* const key = running_event();
-    const bool still_awaited = lost && seconds_left(*lost) > 0; // but he has done something else behind it
+    // Text waits for a field that may soon be back, unless he has done something else since, such as a click. Then it
+    // comes here, and goes nowhere, however late he typed it: it was meant for that field.
+    const bool still_awaited = lost && seconds_left(*lost) > 0;
     return lost && !lost->is_foreseen && key &&
            (still_awaited || key->numbers.at[event_numbers::typed_at] < lost->lost_at_ms + to_see_it_ms);
 }

@@ -124,6 +124,7 @@ bool serves_within(const apl_thread& thread, const event_frame& dq, const space_
 void evt_dq_prepare(std::span<const object_number> objects, event_mode mode) {
     std::ranges::for_each(objects, check_awaited);
     evt_push_event_frame(mode);
+    // The list of objects is a record like a frame: it is made as one, and taken off the stack at once.
     slots_frame* const list = pock_push_frame(entry::none, unsigned(objects.size()), unsigned(objects.size()));
     reg.si_top = std::exchange(list->link, held{});
     std::ranges::transform(objects, list->begin(), evt_hold_object);

@@ -219,6 +219,7 @@ action evt_qnq() {
     }
     if (event == gui_event::wait) return evt_dq_on(object, event_mode::dq);
     PASS_ON(call_method(item));
+    // Unlike F.GetTextSize'x', 2 ⎕NQ'F' 'GetTextSize' 'x' shows nothing unless its answer is used.
     return give_if_wanted(reg.result.give());
 }
 

@@ -1,5 +1,5 @@
 // Events that run without a ⎕DQ: those that come while the terminal's prompt waits, and those of the Session object.
-// They run on a detour (core/doors/detour.h) from the prompt and back to it.
+// At the prompt each runs on a detour (core/doors/detour.h), which leads back to the prompt.
 #pragma once
 
 #include "codes/action.h"
@@ -21,7 +21,7 @@ inline bool evt_prompt_is_due = false;
 // Commands of the graphical session, such as [WSSave], to which an event can be bound. They are done at once. NONCE
 // ERROR when there is no such session.
 inline void (*gui_session_command)(std::u16string_view name) = nullptr;
-inline bool (*gui_session_command_rests)(std::u16string_view name) = nullptr; // true: it can't run now
+inline bool (*gui_session_command_rests)(std::u16string_view name) = nullptr; // true: it can't run now, as APL computes
 void evt_run_session_command(std::int32_t object, std::int32_t event);
 
 bool evt_runs_at_prompt();         // not between the lines of a script, which never waits for one
@@ -36,6 +36,7 @@ void evt_script_compiler_error(const fix_report& report); // to the session's Se
 
 bool evt_may_log_out();       // a callback for ExitWindows may hold up the end of the desktop's session
 void evt_keep_events_of_nq(); // in a workspace that has been loaded: what the user did in the saved one is past
+// What a clear, the end of a line and the like mean to all events.
 void evt_ws_event(ws_event event);
 
 } // namespace zalvor

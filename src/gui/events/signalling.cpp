@@ -163,6 +163,8 @@ bool evt_signal_event(const raised_event& event) {
     }
     // When the user has typed more into the field, that comes first, and the change when this event has its turn.
     if (evt_ends_pending_change(event) && !evt_keys_wait_before(evt_pending_change)) evt_raise_pending_change(event);
+    // A bound line, such as '⍎f 1', is queued, but the caller acts at once all the same. Only the end of the object
+    // waits until the line has run.
     return try_to_queue(event, place_of(event.number)) &&
            (action != event_action::execute || evt_ends_object(event.number));
 }

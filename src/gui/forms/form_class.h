@@ -7,6 +7,6 @@ namespace zalvor {
 
 extern const class_routines form_routines;
 
-void gui_refresh_form_icons(); // the Root has another
+void gui_refresh_form_icons(); // the Root has another icon, which Forms without their own show
 
 } // namespace zalvor

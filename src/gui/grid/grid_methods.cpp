@@ -312,6 +312,7 @@ bool grid_method(method_call& call) { return grid_call(*grid_state_of(call.objec
 bool grid_refused(method_call& call) {
     const auto g = grid_state_of(call.object);
     if (call.number == gui_event::cell_move) stay(*g);
+    // The cell's old value comes back, unless the user has typed on since.
     if (call.number == gui_event::cell_change && !g->input_changed) grid_show_input(*g);
     return false;
 }

@@ -141,6 +141,8 @@ bool swin_key_accelerator(object_number object, key code, shift_state shift) {
     return owner != 0;
 }
 
+// The text of a KeyPress counts, such as 'a' or 'ER'. ⎕NQ may give no more than that. When a callback answers another
+// text, the character and the key behind it are still the old ones.
 msg::key_down evt_message_key(const method_call& call) {
     temp_entry name;
     const key_code code = evt_message_item(call, code_item, name) ? io_keycode_from_text(name.value) : keycmd::no_key;

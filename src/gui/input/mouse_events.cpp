@@ -182,7 +182,7 @@ void play_mouse(const method_call& call) {
         os_send(window, msg::released<msg::mouse_wheel>{{at, evt_message_int(call, distance_item, 0), shift}});
         return;
     }
-    if (shift.alt) return;
+    if (shift.alt) return; // with Alt the callbacks run, but the object itself does nothing
     if (call.number == gui_event::mouse_move) {
         if (call.made_by_nq) os_move_pointer(os_to_screen(window, at));
         os_send(window, msg::released<msg::mouse_move>{{at, shift, buttons}});

@@ -64,6 +64,7 @@ object_number gui_focus_step(object_number from, focus_direction way, object_num
 bool gui_is_focus_stop(object_number object, focus_reach reach) {
     if (is_one_of(object, {form, group, mdi_client, cool_bar, cool_band, tool_control, progress_bar})) return false;
     if (reach == focus_reach::siblings && is_one_of(object, {sub_form, tab_control})) return false;
+    // Of all SubForms only the pages of a TabBar are stops. A TabControl is one itself, in place of its pages.
     if (gui_is(object, sub_form)) return gui_is(ctl_page_tab_of(object), tab_btn);
     if (gui_is(object, active_x_control) && std::ranges::any_of(gui_children(object), gui_can_take_focus)) return false;
     return gui_can_take_focus(object) && !gui_disabled_ancestor(object, reach);

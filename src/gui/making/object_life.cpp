@@ -112,6 +112,7 @@ void gui_teardown_objects() {
     const auto stays = [](object_number object) { return pock_session_stays && is_in_session(object); };
     for (const object_number object : gui_all_objects())
         if (object != root_object && !stays(object)) gui_destroy_object_tree(object);
+    // Those of ⎕SE are left. They wait for their namespaces, which come back in the next workspace, under a new Root.
     for (const object_number object : gui_all_objects()) {
         if (object == root_object) continue;
         if (gui_parent_handle(object) == root_object) gui_unlink_child(object);

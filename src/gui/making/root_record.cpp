@@ -25,6 +25,7 @@ void gui_init_root_record() {
     root.expose_root = cfg_get_int("PropertyExposeRoot", 0) != 0;
 
     gui_set_bindings(root_object, {});
+    // ⎕EX'.' leaves the objects of other threads: the list of those without a name must stay, since it holds them.
     for (const prop::code code : gui_stored_codes(root_object)) {
         temp_entry none;
         if (code != kept::unnamed_children) gui_store(root_object, code, none);

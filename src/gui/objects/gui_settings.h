@@ -1,7 +1,7 @@
 // Those properties of an object that are no arrays, for all classes together. A description collects them and an
 // object keeps them. The values here are the defaults, which gui_default_settings varies by class.
 //
-// Indexes count from 0, whatever ⎕IO was.
+// Indexes count from 0, whatever ⎕IO was. Only `index` is kept as it was given, and counts from ⎕IO.
 #pragma once
 
 #include "gui/classes/gui_choices.h"
@@ -50,7 +50,7 @@ struct gui_settings {
     // Behaviour.
     bool active = true, visible = true, keep_on_close = false, accept_files = false;
     gui_translate translate = gui_translate::inherit;
-    std::int32_t state = 0, dragable = 0, tab_index = INT32_MAX, index = 1; // only a Grid's Index counts from 0
+    std::int32_t state = 0, dragable = 0, tab_index = INT32_MAX, index = 1; // a Grid has index_row and index_col
     std::int32_t accelerator_key = 0, accelerator_shift = 0;
 
     // Frames.

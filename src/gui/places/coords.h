@@ -48,7 +48,7 @@ gui_place gui_pixels_to_user(const gui_units& units, rect pixels, gui_place othe
 
 // ScaledPixel counts the pixels of a screen with 96 to the inch.
 action win_set_dpi_percentage(); // the I-beam; it answers the former
-// Turns ScaledPixels into pixels of the screen if that is the object's Coord, or `object` is 0. Others stay.
+// Turns ScaledPixels into pixels of the screen, also for object 0. If an object has another Coord, the number stays.
 int gui_dpi_scale_for(object_number object, int pixels);
 
 } // namespace zalvor

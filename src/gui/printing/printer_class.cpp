@@ -153,7 +153,7 @@ const class_routines printer_routines{.create = create_printer,
                                       .get = get_of_printer,
                                       .apply = apply_to_printer,
                                       .method = printer_method,
-                                      .surface = [](const object_number& printer) {
+                                      .surface = [](const object_number& printer) { // 100 percent is the last dot
                                           return std::optional(
                                               rect::of(data_of(printer).page.dots).shrunk({0, 0, 1, 1}));
                                       }};

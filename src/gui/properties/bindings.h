@@ -27,8 +27,9 @@ struct gui_binding {
     bool by_name = false;      // messages name the event
     bool by_reference = false; // it was named with "on": messages begin with a reference
 
-    // To call or spawn: the function's absolute name, or (name space) where that has none, or (name space place) in a
-    // class. To execute: (expression space). A system operation: its bracketed name.
+    // To call or spawn: the function's absolute name, or (name space place) in a space that no name leads to. The place
+    // is the class whose code was running there, or else the space again. To execute: (expression space). A system
+    // operation: its bracketed name.
     held callback{};
     held argument{}; // the callback's left one, or none
 };

@@ -7,6 +7,7 @@
 namespace zalvor {
 
 // What ⎕WC gave for an OCXControl's own members, pairs of a name and a value, until the control exists.
+// The two codes before this one are taken: see export_lists.cpp and ole_client_class.cpp.
 constexpr auto member_values = prop::code(kept::first_private + 2);
 
 // Items are (name value...), or values in the order of the class's properties, from Type on. An error tells the

@@ -321,7 +321,7 @@ constexpr property_row rows[] = {
     {prop::font_coord, in<keyword<coord_words>, &s::coord> >> check_pixel_coord},
     {prop::f_col, in<colour, &s::fcol>},
     {prop::b_col, in<colour, &s::bcol>},
-    {prop::picture, {c::image}, kept(fill_styles)},
+    {prop::picture, {c::image}, kept(fill_styles)}, // as an FStyle: objects, or ¯1 for none
     {prop::picture, kept<&s::picture_mode>(picture)},
     {prop::on_top, in<int16, &s::on_top>},
     {prop::btn_pix, kept(button_pictures)},

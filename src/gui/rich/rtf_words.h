@@ -17,7 +17,8 @@ constexpr control_word<bool text_look::*> effects[] = {
     {"b", &text_look::bold}, {"i", &text_look::italic}, {"ul", &text_look::underline},
     {"strike", &text_look::struck_out}, {"protect", &text_look::locked}};
 
-constexpr control_word<script> scripts[] = { // these three in the order of their meanings
+// The writer finds the words for scripts, alignments and numberings by position: their order is that of the enum.
+constexpr control_word<script> scripts[] = {
     {"nosupersub", script::normal}, {"super", script::raised}, {"sub", script::lowered}};
 
 constexpr control_word<paragraph_alignment> alignments[] = {

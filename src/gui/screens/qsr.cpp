@@ -285,7 +285,7 @@ action scr_sr_step() {
     form_display* const display = scr_display();
     if (!display) err_signal(err::full_screen);
     if (std::exchange(now.form_version, scr_form_version()) != now.form_version) now.read->form_changed();
-    display->begin_read();
+    display->begin_read(); // again: this is another display if the events have erased the SM object
     while (!now.read->has_ended()) {
         if (now.read->steps_aside()) display->step_aside();
         ws_meet_interrupt(); // no key is taken then: the next read has all that were typed

@@ -142,7 +142,7 @@ class terminal_display : public form_display {
         write_differences(picture);
         write_caret(caret);
         shown_ = picture;
-        io_give_back_terminal = nullptr;
+        io_give_back_terminal = nullptr; // or the form's own text would bring the session's screen back
         if (!out_.empty()) io_write_terminal(std::exchange(out_, {}));
         io_give_back_terminal = [] {
             os_terminal_other_screen(false);

@@ -152,6 +152,8 @@ rect circle_box(exact_point centre, double radius, const gui_settings& of) {
     return of.radius_mode > 0 ? box.grown({0, 0, across, down}) : box;
 }
 
+// How many arcs there are: one for each of several points. At a single point, the first of these that has several items
+// tells: Start, End, and a Circle's Radius or an Ellipse's LWidth. Size isn't asked, and may have items to spare.
 std::size_t gfx_arc_item_count(const shape_reader& shape, std::size_t points) {
     const prop::code third = shape.settings.class_code == gui_class::circle ? prop::radius : prop::l_width;
     std::size_t count = points;

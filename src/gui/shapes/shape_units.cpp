@@ -71,6 +71,7 @@ double shape_axis::to_pixels(double value, measure what, double from) const {
     if (cells_of == 0)
         return what == measure::position ? (value - origin) * pixels / units + first_pixel : value * pixels / units;
     const auto pixel_of = [&](double cell) { return gui_cell_to_pixel(cells_of, along, cell); };
+    // A length has the grid lines at both ends in it: 101 pixels for a cell that is 100 wide.
     return what == measure::position ? pixel_of(value) : pixel_of(from + value) - pixel_of(from) + 1;
 }
 

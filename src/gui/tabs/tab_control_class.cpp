@@ -166,7 +166,7 @@ void press_tab(object_number control, const msg::mouse_down& press) {
     if (is_chosen || has_keyword(control, prop::tab_focus, u"ButtonDown")) swin_give_focus(control);
     if (!gui_is_live(tab)) return;
     if (!press.shift.control || !selects_several(control)) {
-        if (is_chosen) choose_tab(control, tab);
+        if (is_chosen) choose_tab(control, tab); // the other buttons that are down come up
         return user_chooses(control, tab);
     }
     settings_of(tab).state = !settings_of(tab).state;

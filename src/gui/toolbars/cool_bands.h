@@ -32,15 +32,15 @@ void ctl_coolbar_resync(object_number bar, const std::vector<object_number>& ban
 
 // These may run Configure callbacks.
 void ctl_coolbar_lay_out(object_number bar);
-void ctl_coolbar_sized(object_number bar);          // lays it out, unless only its own layout made it thicker
+void ctl_coolbar_sized(object_number bar);          // lays it out, unless only its own layout has changed its thickness
 void ctl_coolband_fit_child(object_number control); // lays its bar out anew; nothing unless it lies in a band
 
 // For docking.
 object_number ctl_coolbar_band_at(object_number bar, point on_screen); // 0: none
 extent ctl_coolband_wanted_inside(object_number band);                 // what its control needs
-void ctl_coolband_enter(object_number object);                         // which is about to become a band
+void ctl_coolband_enter(object_number object);                         // it becomes a band; a new one gets defaults
 void ctl_coolband_drop(object_number band, point on_screen);           // puts it before the band that is there
-void ctl_coolband_leave(object_number frame);                          // which has been a band until now
+void ctl_coolband_leave(object_number frame);                          // it was a band: its control goes on filling it
 
 reply ctl_coolband_drag_procedure(object_number band, message& m); // the user moves it by its header
 

@@ -1,5 +1,5 @@
 // CoolBar and CoolBand: bands that the user drags about, each with one control. cool_layout.cpp places them. A band
-// that is dragged out of its bar becomes a Form, and a band again when it is dropped there.
+// that is dragged out of its bar becomes a Form, and a band again when it is dropped on a bar.
 #include "gui/bars/edge_bars.h"
 #include "gui/classes/codes/bar_codes.h"
 #include "gui/classes/codes/window_codes.h"
@@ -177,6 +177,7 @@ void check_band(const property_change& change) {
     if (change.code == prop::posn || change.code == prop::size) err_signal(err::domain);
 }
 
+// A hidden band shows when it gets another Index, unless Visible is given with it.
 void finish_band(object_number band, const gui_desc& given) {
     const bool has_moved =
         given.given(prop::index) && ctl_coolband_set_index(band, std::int64_t(given.index) - quad_io());
@@ -230,7 +231,7 @@ void ctl_coolband_drop(object_number band, point on_screen) {
     ctl_coolband_set_child(band);
 }
 
-// Its control fills it, and goes on doing so.
+// Its control fills its width, and goes on doing so.
 void ctl_coolband_leave(object_number frame) {
     constexpr gui_attachment near = gui_attachment::near_edge;
     settings_of(frame).auto_conf = follows_parent | moves_children;

@@ -87,6 +87,7 @@ void drag_to(object_number band, point on_screen, int held_at) {
         adopt(bar, wanted);
         ctl_coolbar_lay_out(bar);
     }
+    // A Configure callback may have deleted the band.
     if (gui_is(band, gui_class::cool_band)) slide(band, at.x - held_at);
 }
 

@@ -48,6 +48,7 @@ void finish_tool(object_number control, const gui_desc& given) {
     ctl_toolcontrol_autosize(control);
 }
 
+// The resource may be one of its ImageLists, or the Bitmap in a ToolButton, which is that button's picture.
 void tool_resource_changed(object_number control, object_number resource) {
     const held lists = gui_stored(control, prop::image_list_obj);
     if ((lists && pock_value_refers_to(lists, resource)) || gui_parent_handle(gui_parent_handle(resource)) == control)
@@ -75,6 +76,7 @@ const class_routines tool_control_routines{.base = &docked_bar_routines,
                                            .finish = finish_tool,
                                            .child_changed =
                                                [](object_number control, gui_class of, child_change change) {
+                                                   // ctl_toolbutton_add has found room for a new button
                                                    if (of != gui_class::tool_button || change != child_change::added)
                                                        ctl_toolcontrol_autosize(control);
                                                },

@@ -21,7 +21,7 @@ namespace zalvor {
 
 namespace {
 
-constexpr prop::code saved_widths = prop::code(kept::first_private + 1);
+constexpr prop::code saved_widths = prop::code(kept::first_private + 1); // the first is taken: see view_items.cpp
 enum image_list_place : word { large_pictures, small_pictures, state_pictures };
 
 list_layout layout_of(gui_view view) {
@@ -54,7 +54,7 @@ void text_set_listview_items(object_number list) {
         view_abandon_editing(gui_object_hwnd(list));
         return lv_control(list).set_items(std::move(labels));
     }
-    lv_control(list).set_groups({});
+    lv_control(list).set_groups({}); // as set_items does: new Items belong to no group
 }
 
 // The report.

@@ -111,7 +111,7 @@ void lv_set_column_size(object_number list, int column, double size) {
         control.fit_column(column, size == fit_with_title);
     else if (size == usual_size)
         control.set_column_width(column, win_dpi_scale_always(control.usual_width));
-    else if (size >= 0)
+    else if (size >= 0) // abs: where XRange falls, as 100 0 does, the pixels come out negative
         control.set_column_width(column,
                                  std::min(widest, std::abs(gui_units_of(list).across.length_to_pixels(float(size)))));
 }

@@ -130,7 +130,7 @@ bool raise(object_number renderer, message& m) {
         if (!signal(renderer, web_socket_upgrade,
                     pock_strand(text(asked->socket), text(asked->url), text(asked->headers), text(asked->protocols),
                                 question(*asked))))
-            asked->question->answer({});
+            asked->question->answer({}); // nothing is bound to the event: the socket is accepted
     } else if (const auto* const got = m.as<msg::page_socket_data>()) {
         signal(renderer, web_socket_receive, received_args(*got));
     } else if (const auto* const end = m.as<msg::page_socket_closed>()) {
@@ -141,7 +141,7 @@ bool raise(object_number renderer, message& m) {
         signal(renderer, do_popup, pane_html_popup_args(renderer, *asked));
     } else if (const auto* const asked = m.as<msg::page_certificate_asked>()) {
         if (!signal(renderer, select_certificate, pane_html_certificate_args(renderer, *asked)))
-            asked->question->answer(0);
+            asked->question->answer(0); // nothing is bound: the first certificate is sent
     } else {
         return false;
     }

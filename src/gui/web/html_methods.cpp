@@ -143,7 +143,7 @@ void html_execute_javascript(const method_call& call, browser_page& page) {
 void html_show_devtools(const method_call& call, browser_page& page) {
     const bool shown = arguments(call).whole(INT32_MIN, INT32_MAX, true) != 0;
     page.showdevtools(shown);
-    ide_flush_pending_gui_updates();
+    ide_flush_pending_gui_updates(); // the form of the page may still wait to be shown
 }
 
 held html_get_zoom(const browser_page& page) { return pock_from_float(page.getzoomlevel()); }

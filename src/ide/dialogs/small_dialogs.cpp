@@ -127,8 +127,8 @@ replace_answer ide_confirm_replace(window_id owner, const replace_question& ques
     dialog_item replace = item::ending(int(replace_answer::replace), U"&Replace");
     replace.usual = true;
     dialog_item cancel = item::cancel();
-    // Each button ends the dialog with the number of its answer, Cancel too. But 0, the number of `skip`, says that the
-    // dialog was closed.
+    // Each button ends the dialog with the number of its answer, Cancel too. Only Skip has another number: its answer
+    // is 0, which says that the dialog was closed.
     constexpr int skip = int(replace_answer::replace_all) + 1;
     lines.push_back(item::buttons({replace, item::ending(int(replace_answer::replace_all), U"Replace &All"),
                                    item::ending(skip, U"&Skip"), cancel}));

@@ -67,6 +67,7 @@ void paste(document& shown) {
 
 void find(document& shown, bool upwards) {
     const search_result found = ed_find_next(shown.text, upwards);
+    // The blank at the end of the message tells that the search went downwards.
     if (found.outcome == search_outcome::none) return ed_message(&shown, upwards ? U" No Match" : U" No Match ");
     if (found.outcome != search_outcome::wrapped) return;
     shown.wrapped_to = found.place;

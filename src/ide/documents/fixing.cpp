@@ -507,7 +507,7 @@ bool fix(document& shown, key_code command) {
     ed_keep_folds(shown);
     tell_of_old_call(shown, before.value);
     ed_note_fixed_values(shown);
-    return evt_editor_event(shown, gui_event::after_fix, lines).goes_on;
+    return evt_editor_event(shown, gui_event::after_fix, lines).goes_on; // a callback's 0 counts as a failed fix
 }
 
 } // namespace
@@ -534,6 +534,7 @@ bool ed_fix_object(document& shown, key_code command) {
     const bool fixed = fix(shown, command);
     if (fixed && ed_window_by_id(id)) ed_follow_file_of(shown);
     if (!fixed) ed_hold_lines_typed_since(); // they were meant for the new text
+    // He has his own text again while the faces tell him how it went.
     const user_has_text again(user_has_text::at_once);
     if (ed_window_by_id(id)) ed_tell_faces(shown, [&](document_face& face) { face.fixed(fixed); });
     return fixed;

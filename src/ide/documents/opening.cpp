@@ -171,7 +171,7 @@ struct script_text {
     bool is_in_file = true; // or the workspace alone has it
 };
 
-// The file may have another text than the one that was fixed, and the user says whether he wants that. No lines: the
+// The file may have another text by now than the one that was fixed: then the user says which he wants. No lines: the
 // workspace lacks the fixed ones, and the file's can't be read or aren't wanted. Then the object's own value is shown.
 script_text text_of_script(document& shown, const slot& script, bool is_function) {
     const held source = script.value.as<script_record>()->source;

@@ -585,7 +585,7 @@ window_id frame_to_step_aside_from(const document& opened) {
 }
 
 void show_document(document& opened, bool takes_focus) {
-    if (frame_of(opened) != window_id::none) return; // since before a remote editor called
+    if (frame_of(opened) != window_id::none) return; // a remote editor has gone, but this was open before it came
     const frame_kind_row& kind = kind_of(opened.role);
     // A new frame takes the focus. Just behind a question nobody has it: the desktop is about to give it back.
     const window_id now = focus_before(opened);
@@ -620,7 +620,7 @@ void ed_enable_others(bool on) {
             if (os_is_window(window)) os_enable_window(window, true);
         const window_id before = std::exchange(left_for_ed, window_id::none), now = os_active_window();
         if (before == window_id::none || now == window_id::none || is_form(now)) return;
-        const os_answering his_latest(os_here());
+        const os_answering his_latest(os_here()); // or a click into the editor would keep him there
         return os_set_focus(before);
     }
     for (const window_id window : os_top_level_windows()) {

@@ -9,7 +9,7 @@ namespace zalvor {
 
 struct spy_settings {
     enum object_flag : unsigned { // whose events, besides those of the watched object
-        parent = 1,               // its parent's, and so on
+        parent = 1,               // its parent's, not those of objects further up
         descendants = 2,
         same_thread = 4,
         all_objects = 8,

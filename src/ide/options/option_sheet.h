@@ -5,7 +5,7 @@
 
 namespace zalvor {
 
-enum class sheet_mode {
+enum class sheet_mode { // those from print_objects on are for printing
     configuration = 0,
     shortcuts = 2,      // the configuration, open at the keyboard shortcuts
     print_objects = 10, // from the workspace explorer

@@ -123,7 +123,7 @@ std::string field_text(const slot& value, field kind) {
 
 } // namespace
 
-action vimo_ibeam_show_html() {
+action vimo_ibeam_show_html() { // with a title the page must be a vector, without one it may be a scalar
     if (reg.left && (!reg.left->is_character() || reg.right->rank() != 1)) err_signal(err::domain);
     if (!reg.right->is_array() || !reg.right->is_character() || reg.right->rank() > 1) err_signal(err::domain);
     if (!vimo_is_connected()) return give(pock_from_int(-1));

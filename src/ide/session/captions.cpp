@@ -48,7 +48,8 @@ constexpr caption_field fields[] = {
     {U"BITS", [] { return std::u32string(U"64"); }},
 };
 
-// {{ stands for one brace; an unknown field for nothing; a brace that is never closed for itself.
+// An unknown field stands for nothing. A brace stands for itself if it is never closed, or if another follows: {{PID}
+// becomes {1234.
 std::u32string rt_expand_placeholders(std::u32string_view form, std::u32string_view title, std::u32string_view place) {
     std::u32string made;
     for (std::size_t at = 0; at < form.size(); ++at) {

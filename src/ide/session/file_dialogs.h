@@ -25,7 +25,7 @@ enum class file_command {
 struct chosen_file {
     std::u32string name;  // empty: none
     file_command command; // a check box of the dialog may have changed it
-    bool checked = false;
+    bool checked = false; // that box. For `save`: the caller is to take away all stops, traces and monitors first
 };
 chosen_file swin_workspace_file_dialog(file_command command, const std::u32string& proposed = {});
 

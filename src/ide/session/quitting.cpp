@@ -63,7 +63,7 @@ void swin_ask_to_quit() {
         workspace{"SaveContinueOnExit", U"Save &Continue Workspace", false},
         log{"SaveLogOnExit", U"Save Session &Log", true};
     item::items contents{item::label(quit_question)};
-    for (kept_at_end* const one : {&session, &workspace, &log}) {
+    for (kept_at_end* const one : {&session, &workspace, &log}) { // with the ids 3 to 5: the buttons have 1 and 2
         one->wanted = cfg_get_int(one->setting, one->wanted);
         contents.push_back(item::of(item_kind::check_box, int(contents.size()) + 2, one->caption).bound(one->wanted));
     }

@@ -10,6 +10,7 @@ namespace zalvor {
 
 namespace {
 
+// Places in the strip of pictures called CLASSES.
 enum picture { blank, variable, function, operation, folder, class_picture = 8, interface_picture, method, property };
 
 struct group_row {

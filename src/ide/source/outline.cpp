@@ -67,6 +67,7 @@ class outline_builder {
     bool begins_block(const placed_keyword& placed) const {
         const unsigned code = placed.keyword.code;
         if (placed.next == placed_keyword::none) return false;
+        // Below a function's header :Class is a mistake: the outermost one begins no block there, nor does its end.
         if (std::ranges::find(script_definitions, code) != std::end(script_definitions))
             return is_script(colours_.kind()) || placed.depth > 0;
         return oo_is_foldable_kind(code);

@@ -107,7 +107,8 @@ class script_formatter {
             std::u32string& line = listed[i];
             const std::size_t start = first_character(line);
             const bool is_comment = start < line.size() && line[start] == U'⍝';
-            // A comment keeps its column. Only that of the last line follows the ∇: "∇    ⍝ end" becomes "∇ ⍝ end".
+            // A comment keeps its column. Only that of the last line follows the ∇, and the blanks go behind it:
+            // "∇   ⍝ end" becomes "∇ ⍝ end   ".
             if (is_comment && has_del && start > 0) line = U' ' + line.substr(start) + std::u32string(start - 1, U' ');
             lines_[first + i] = line;
             if (is_comment && !has_del) continue;

@@ -45,7 +45,8 @@ std::vector<member_row> members_of(found_script& script) {
                           utf32_from_utf16(expl_split_last_segment(script.name).own), lines.count());
 }
 
-// The row with that path; the first one is the script, whose path is empty.
+// The row with that path and kind. A group such as [Methods] has the path of what it lies in: an empty path means the
+// script, which is the first row, or one of the script's own groups.
 std::size_t find_row(const std::vector<member_row>& rows, std::u16string_view wanted, int kind) {
     std::vector<std::u16string> around{std::u16string()};
     const bool is_script = wanted.empty() && !oo_is_member_group(kind);

@@ -48,7 +48,7 @@ symtab_entry* expl_name_or_member(std::u16string_view name); // likewise; also m
 bool expl_is_space(std::u16string_view path);
 std::u16string expl_current_space(); // its full name
 
-// What the user is told. A refusal says what cannot be done now: U"drop objects" as the verb.
+// What the user is told. The `verb` is what cannot be done now, such as U"drop objects".
 bool expl_is_busy();                                                   // code runs that the user waits for
 bool expl_refuse_when_busy(std::u32string_view verb, window_id owner); // true: nothing may be done
 void expl_navigate_error_box(window_id owner, std::u32string_view text);

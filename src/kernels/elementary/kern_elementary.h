@@ -17,7 +17,7 @@ constexpr double round_to_whole = 0x1.8p52; // added to a number, leaves its who
 constexpr std::uint64_t sign_bit = std::uint64_t(1) << 63;
 
 template <class To, class From> constexpr To same_bits(From x) { return __builtin_bit_cast(To, x); }
-inline doubles all(double x) { return x - doubles{}; }
+inline doubles all(double x) { return x - doubles{}; } // x + 0 would lose the sign of -0.0
 inline doubles size_of(doubles x) { return doubles(words(x) & ~sign_bit); }
 inline doubles power_of_two(words exponent) { return doubles((exponent + exponent_bias) << fraction_bits); }
 

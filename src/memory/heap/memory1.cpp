@@ -206,7 +206,8 @@ void ws_note_free(pocket* b, std::int64_t words) {
     // Room just below the roving pointer is used again at once: loops then stay in the cache and touch no new pages.
     pocket* const rover = ws_heap.rover;
     if (b >= rover || ws_distance(b, rover) > 8 * words) return;
-    // Behind a large block may lie what was made of it, and what a name still holds; never the headroom of an array.
+    // Behind a large block may lie what was made of it, and what a name still holds. If free room follows these, it is
+    // the headroom of an array, and the pointer stays above it.
     constexpr std::int64_t large = 4096 / sizeof(word);
     pocket* next = ws_after(b, words);
     while (next < rover && next->length > 0) next = ws_after(next, next->length);
@@ -301,7 +302,7 @@ void ws_heap_init() {
     weak_ref_clear_all();
     ws_vacated = nullptr;
     reg = {};
-    reg.length = -128;
+    reg.length = -128; // as of a block in use: 128 words, and then `end`
     ws_heap.rover = ws_heap.lowest_free = ws_heap.top = ws_heap.high_water = ws_heap.start;
     // Empty, so the first allocation goes through compaction, which extends the heap.
     if (!ws_region_commit(sizeof(word))) ws_reserve_failed();

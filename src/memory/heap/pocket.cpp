@@ -58,7 +58,7 @@ pocket* pock_new(element_type type, unsigned rank, word count) {
         pocket* const p = ws_alloc(std::int64_t(((count << info.log2_bits) + 63) / 64 + rank + 3));
         p->count = 1;
         p->type = type_words[unsigned(type) * ranks + rank];
-        p->shape()[0] = count;
+        p->shape()[0] = count; // in a scalar this is the place of its item, which is written later
         return p;
     }
     const std::int64_t words = pock_words_needed(type, rank, count);

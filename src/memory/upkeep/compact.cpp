@@ -207,7 +207,7 @@ void resize_heap(const plan& live, std::int64_t request, std::int64_t extra) {
     pocket* const live_end = live.end;
     const std::int64_t room = ws_distance(live_end, ws_heap.top);
     if (room > 0) live_end->length = room;
-    if (request < 0) return;
+    if (request < 0) return; // the heap keeps its end
     const std::int64_t most_growth = request > 0 ? growth_until_too_deep(live) : 0;
     live_end->length = 0;
     ws_heap.top = live_end;

@@ -14,7 +14,7 @@ namespace zalvor {
 
 namespace {
 
-// The blocks whose places spaces/records/variable_slots.h tells, as long as saved workspaces have them.
+// How many items the blocks of spaces/records/variable_slots.h have, in saved workspaces too.
 constexpr word variables_of_session = 3, variables_of_workspace = 9, variables_of_space = 12;
 
 constexpr word fixed_name = symtab_entry::has_owner | symtab_entry::wide_name | word(pocket_class::name);

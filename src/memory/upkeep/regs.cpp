@@ -26,6 +26,7 @@ void shift_slot(slot& s, void (*f)(std::uint8_t*& interior, const pocket* of)) {
 } // namespace
 
 word ws_register_refs(const pocket* p) {
+    // error_value and layout count as registers here, as they do in ws_walk_registers.
     word refs = (reg.error_value == held(p)) + (reg.layout == held(p));
     for (unsigned i = 0; i < register_count; ++i) {
         const slot& s = register_at(i);

@@ -156,7 +156,7 @@ template <element_type E> void read_as_scalar(pock_acc* acc) {
     const auto x = fetch<E>(*acc);
     acc->item = 0; // the one before may be freed by what follows
     const held item = scalar_of<E>(x);
-    --item->count; // borrowed: whoever stores it counts it
+    --item->count; // borrowed: whoever stores it counts it. If nobody does, the next compaction frees it
     acc->item = item.bits;
 }
 
@@ -211,7 +211,7 @@ template <element_type E> void store_value_of_item(pock_acc* acc) {
     if (type == boolean)
         acc->boolean = bit_at(item->data(), 0);
     else
-        std::memcpy(static_cast<void*>(acc), item->data(), info_of(type).bytes);
+        std::memcpy(static_cast<void*>(acc), item->data(), info_of(type).bytes); // acc begins with its value
     acc_store_table[unsigned(E)][unsigned(type)](acc);
     acc->item = item.bits;
 }

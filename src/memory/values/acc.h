@@ -89,7 +89,7 @@ void rt_nop(pock_acc*);
 [[noreturn]] void acc_signal(std::uint32_t error, const pock_acc* acc);
 std::int32_t acc_float_to_int32(double x, const pock_acc* acc = nullptr); // whole within 1E¯14 of its size
 std::int64_t acc_float_to_int64(double x, const pock_acc* acc = nullptr);
-std::int64_t acc_float_to_int64_abs(double x, const pock_acc* acc = nullptr); // for value_type::signed64
+std::int64_t acc_float_to_int64_abs(double x, const pock_acc* acc = nullptr); // for signed64: the same answers
 std::uint32_t acc_float_to_uint64(double x, word& out);                       // 0, or the error number
 std::int64_t acc_dec_to_int64(decimal_value x, const pock_acc* acc = nullptr);
 word acc_dec_to_uint64(decimal_value x, std::uint32_t error, const pock_acc* acc = nullptr);

@@ -90,7 +90,9 @@ template <class To, class From> inline To cast_item(From x) {
             return To(dec_to_int64(x));
     } else if constexpr (std::is_same_v<To, bool>)
         return x != 0;
-    else if constexpr (is_float<From>) // the range test keeps the conversion defined and still makes one vector loop
+    else if constexpr (is_float<From>)
+        // To is int32 at most: the tables refuse to make int64 of floats. The range test keeps the conversion defined
+        // and still makes one vector loop.
         return To(x >= int32_low && x <= int32_high ? std::int32_t(x) : std::numeric_limits<std::int32_t>::min());
     else
         return To(x);

@@ -96,7 +96,8 @@ template <class T> struct to_double {
     static double run(const void* items, word index) { return as_real(item_at<T>(items, index)); }
 };
 
-// Integers come as they are, negative ones too; floats count only as far as they are exact.
+// Integers come as they are, negative ones too; floats count only as far as they are exact. A decimal from
+// 2*63 on comes as the negative number that has the same 64 bits.
 template <class T> struct to_count {
     static std::int64_t run(const void* items, word index) {
         if constexpr (std::is_integral_v<T>) {

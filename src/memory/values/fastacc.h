@@ -22,7 +22,8 @@ enum class facc_status : std::int32_t {
 
 template <class Routine> using facc_table = std::array<Routine*, element_type_count>;
 
-// Numbers beyond 32 bits are clamped, and the conversion goes on.
+// A number that the output's type can't hold is clamped, and the conversion goes on. Only facc_uint64_kernels end at a
+// negative one, with too_low.
 extern const facc_table<facc_status(std::int32_t* out, const void* items, word count)> facc_int32_kernels;
 extern const facc_table<facc_status(word* out, const void* items, word count)> facc_uint64_kernels;
 

@@ -21,6 +21,7 @@ struct value_cell : short_cell {
 static_assert(offsetof(value_cell, value) == cell_word::value * sizeof(word));
 static_assert(offsetof(value_cell, owner) == cell_word::owner * sizeof(word));
 
+// `fetch` and `store` run within a detour (core/doors/detour.h), which brings the current space back.
 struct cell_kind {
     held (*value)(slot& cell) = nullptr; // gives it at once, with one reference for the caller
     handler fetch = nullptr;             // or this does, which may run APL code or wait: the cell is in reg.right

@@ -5,7 +5,7 @@
 
 namespace zalvor {
 
-// Never an error: the given answer for whatever has no such item.
+// Never an error: the given answer for whatever has no such item, and a wrong integer for a number beyond 32 bits.
 std::int32_t pock_item_int(const pocket* p, word index, std::int32_t otherwise); // one item answers for every index
 double pock_item_float(const pocket* p, word index, double otherwise);
 

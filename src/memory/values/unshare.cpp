@@ -111,7 +111,7 @@ void pock_simplify(slot& s) {
     temp_entry made;
     pock_new_like(made, common, s);
     pock_copy_items(made, 0, s, 0, count);
-    if (squeezed && common != int8) made->type |= type_flag::squeezed; // a scalar 0 or 1 is int8: all may fit into bits
+    if (squeezed && common != int8) made->type |= type_flag::squeezed; // int8 scalars may all be 0 or 1: bits would do
     s.take(made);
 }
 

@@ -188,6 +188,7 @@ word iface_item_count(const zalvor_array* array) {
 
 void iface_read_z(zalvor_slot* s, void* block) {
     temp_entry array;
+    // Only the library knows how long the block is. Its first word is enough: the address of the array's bytes.
     na_whole_read(na_type::transfer, array, {static_cast<std::uint8_t*>(block), sizeof(void*)});
     ours(s).take(array);
 }

@@ -212,6 +212,7 @@ held join_lists(slot& head, slot& tail) {
     const bool two_bits = type == int8 && count == 2 && ((*head->data() | *tail->data()) & 0xFE) == 0;
     if (simple && alike && !two_bits) {
         const word first_bytes = before * info_of(type).bytes, bytes = count * info_of(type).bytes;
+        // The flag of a single item tells nothing: 0 or 1 alone is a squeezed int8, though several would be bits.
         const word flags = (before > 1 ? head->type : 0) | (after > 1 ? tail->type : 0);
         pocket* const joined = pock_new(type, 1, count);
         if (bytes <= sizeof(word)) { // data take whole words

@@ -57,7 +57,7 @@ template <> word place_among<std::uint8_t>(const pocket* list, std::int64_t soug
 
 word place_in(const pocket* list, std::int64_t sought) { // its length if it isn't there
     switch (list->element()) {
-    case boolean: // an allocation may have made it so
+    case boolean: // has no numbers but 0 and 1
         return word(sought) > 1 ? list->shape()[0] : pock_find_bit(list->data(), 0, list->shape()[0], sought != 0);
     case int8: return place_among<std::int8_t>(list, sought);
     case int16: return place_among<std::int16_t>(list, sought);

@@ -49,6 +49,7 @@ bool op_inner_index_model(bool negate, const product_layout& p) {
     op_reshape(reg.left, std::size(shape), shape);
     reg.right.set(op_compute(token::iota, reg.left, reg.right));
     reg.left.set(op_compute(token::iota, reg.left, reg.left));
+    // The arguments have changed, so this must not decline. For simple numbers it never does.
     return op_outer_fast(held::immediate(negate ? token::not_equal : token::equal), p.rank, p.shape);
 }
 

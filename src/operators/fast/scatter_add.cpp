@@ -21,6 +21,7 @@ using enum element_type;
 double largest_selected(const pocket* array, std::span<const word> positions) {
     if (array->item_count() <= positions.size()) return op_largest_magnitude(array);
     double largest = 0;
+    // 0 stands for no item: p - 1 is then far beyond the end of the array, and counts as 0.
     for (const word p : positions) largest = std::max(largest, std::fabs(pock_item_float(array, p - 1, 0)));
     return largest;
 }

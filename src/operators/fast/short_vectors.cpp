@@ -100,7 +100,7 @@ bool are_texts(held left, held right) { // in which the same characters have the
 
 std::optional<single_op> single_kernel(held function) {
     if (function == held::immediate(token::plus)) return op_single_plus;
-    if (function == held::immediate(token::minus)) return op_single_reversed_minus;
+    if (function == held::immediate(token::minus)) return op_single_reversed_minus; // the one minus each of the many
     if (function == held::immediate(token::times)) return op_single_times;
     return {};
 }

@@ -128,7 +128,7 @@ std::optional<idiom> op_direct_idiom(held function) {
 }
 
 std::optional<idiom> op_argument_idiom(held function) {
-    body_reader body(function, body_reader::watched::read);
+    body_reader body(function, body_reader::watched::read); // even a watched one: f⍣¯1 doesn't run f
     const bool omega = body.take(special::omega), alpha = body.take(special::alpha);
     if (!body.at_start() || !(alpha || omega)) return {};
     if (!alpha) return idiom::right;

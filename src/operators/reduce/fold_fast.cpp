@@ -246,6 +246,7 @@ void fold_bits(bit_fold f, const axis_layout& l, unsigned axis) {
     }
     std::uint8_t* const out = new_result(boolean, axis);
     f.reduce_rows(out, reg.right->data(), l.blocks * l.step, l.items);
+    // Others know a scalar 0 or 1 by its address, :If for example.
     if (reg.result->rank() == 0) reg.result.set(pock_bool(bit_at(out, 0)));
 }
 

@@ -189,6 +189,7 @@ bool op_pairwise_fast(unsigned function, unsigned axis, bool backwards) {
     if (!run(kern_table.direct[op][column + 1][column], type)) {
         reg.result.release();
         if (type == int32 && decimal_arithmetic()) return false;
+        // The next type is the wider one, and behind int32 comes float64. Floats always fit, so they never come here.
         return run(kern_table.direct_widen[op][column + 1][column], element_type(unsigned(type) + 1));
     }
     if (type == float64 && scal_take_fp_exceptions()) err_signal(err::domain);

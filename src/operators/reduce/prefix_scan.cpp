@@ -349,7 +349,7 @@ bool scan_primitive(unsigned function, const axis_layout& l, unsigned axis) {
         if (scan_bits(function, l, axis)) return true;
         pock_coerce_slot(reg.right, int8);
         if (l.items <= INT16_MAX && scan_by_kernel(function, l)) {
-            pock_squeeze_slot(reg.result);
+            pock_squeeze_slot(reg.result); // sums of up to 32767 bits fit into int16
             return true;
         }
     }

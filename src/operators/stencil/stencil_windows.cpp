@@ -82,6 +82,7 @@ void copy_side_by_side(const stencil_geometry& g) {
 
 } // namespace
 
+// No window reaches beyond both ends: it is at most one item longer than the axis.
 std::int64_t stencil_axis::fills(word window) const {
     const word first = window * movement, end = first + size;
     if (first < margin()) return std::int64_t(margin() - first);

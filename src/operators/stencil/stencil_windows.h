@@ -34,7 +34,7 @@ void stencil_pad(stencil_geometry& g); // the argument in its register; fills in
 held stencil_window(const stencil_geometry& g, const word* index); // g may not lie in the heap
 held stencil_fill_window(const stencil_geometry& g);               // one of nothing but fills
 
-// All windows of a vector or matrix of simple items, in the result register.
+// All windows of a vector or matrix of simple items, in the result register. Each movement must be 1.
 enum class window_form { whole, ravelled, enclosed };
 void stencil_copy(const stencil_geometry& g, window_form form);
 

@@ -64,7 +64,7 @@ void add_all_in(window_id window, std::vector<window_id>& to) {
 std::vector<window_id> all_in(window_id dialog) {
     std::vector<window_id> all;
     add_all_in(dialog, all);
-    all.push_back(dialog);
+    all.push_back(dialog); // a sheet of pages is a stop itself, for its tabs
     return all;
 }
 

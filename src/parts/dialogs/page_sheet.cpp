@@ -26,6 +26,7 @@ struct page_sheet {
     int current = -1;
 };
 
+// Null once the sheet is closed. A function of its plan may close it, and would go with the plan: so copies are called.
 page_sheet* find_sheet(window_id window) { return os_find_data<page_sheet>(window); }
 
 // In the tab row a page's id is its position, counted from 1.

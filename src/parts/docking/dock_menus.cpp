@@ -43,6 +43,7 @@ void toggle(const dock_record& record, std::uint32_t flag) {
     ctl_dock_set_flags(window, record->flags ^ flag);
     ctl_dock_save_flags(window);
     os_send(window, dock_msg::flags_chosen{});
+    // With this flag the session's frame owns a floating window. Only a move changes its owner.
     if (flag == dock_flag::above_session && os_parent(window) == window_id::none)
         ctl_dock_move(window_id::none, record->id, os_normal_rect(window));
     if (flag != dock_flag::caption_hidden && record->id & session_docks) remind_to_save_session(window);

@@ -256,6 +256,7 @@ window_id ctl_dock_beside(std::u32string_view title, std::u32string_view other, 
     const window_id site = is_beside ? os_parent(neighbour) : ctl_dock_session_frame;
     const window_state neighbours_state = ctl_dock_query_state(neighbour);
     split_remove_pane(os_parent(record->window), record->window);
+    // The window gets a strip of its neighbour's pane, so a minimised neighbour has its usual size meanwhile.
     split_pin_bar(neighbour, window_state::normal);
     const rect pane = (is_beside ? os_window_rect(neighbour) : split_layout_rect(site)).moved(os_to_screen(site, {}));
     const window_id window = ctl_dock_place(

@@ -61,7 +61,7 @@ sketch two_way_arrow() { return shape(paper, {2,7.5, 5,4.5, 5,6.5, 10,6.5, 10,4.
 sketch node() { return box(paper, 3,3, 11,11) + line(ink, {5,7, 9,7}); }
 sketch sort_mark() { return shape(steel, {7.5,3, 12,7.5, 7.5,12}); }
 
-// Strips. The session's tools and APL code know their pictures by number, so new ones come last.
+// Strips. Their pictures are known by number, also to APL code, so new ones come last.
 
 strip session_tools() { // see session_picture
     return {

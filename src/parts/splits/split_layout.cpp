@@ -167,6 +167,7 @@ window_id split_insert(window_id container, const split_description& wanted) {
     const rect all = top->area;
     const point in{std::max(all.left, std::min(wanted.in.x, all.right - 1)),
                    std::max(all.top, std::min(wanted.in.y, all.bottom - 1))};
+    // An area without room has no point in it. Then the last node is divided, which is always a leaf.
     const found_node leaf = top.to(all.empty() ? top.tree->size() - 1 : top.tree->split_node_at_point(in));
     const auto pane_for = [&](window_id side, window_id other) -> split_pane {
         if (side != wanted.what_is_there) return {side};

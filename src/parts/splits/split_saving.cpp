@@ -136,7 +136,7 @@ std::string split_save_layout(window_id container, const split_naming& names) {
 
 void split_restore_layout(window_id container, std::string_view bytes, const split_finding& find) {
     if (cfg_get_setting("NoSplitters")) return;
-    constexpr window_id lost = split_description::what_is_there;
+    constexpr window_id lost = split_description::what_is_there; // no window has this id
     std::vector<split_node> nodes;
     for (const saved_node& saved : read_nodes(bytes)) {
         split_node& node = nodes.emplace_back(node_of(saved, os_client_rect(container).size()));

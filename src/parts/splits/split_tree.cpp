@@ -202,6 +202,7 @@ void split_tree::settle() {
 
 split_edge split_tree::edge_at(int leaf, point at, int within) const {
     const rect area = nodes_[leaf].area;
+    // `contains` leaves out the right and lower sides by itself; + 1 does so for the other two.
     if (area.empty() || area.shrunk({within + 1, within + 1, within, within}).contains(at)) return split_edge::none;
     const double across = double(at.x - area.left) / area.width(), down = double(at.y - area.top) / area.height();
     const double from_side = std::min(across, 1 - across); // the diagonals part the four edges

@@ -121,7 +121,7 @@ reply view_editing_procedure(message& m) {
     }
     if (m.is<msg::key_down>()) editing_of(m.to).clicked = no_item;
     if (m.is<msg::mouse_wheel>() || m.is<msg::sized>()) end_editing(m.to, typed_text::taken); // the label moves away
-    if (m.is<msg::destroying>()) editing_of(m.to) = {};
+    if (m.is<msg::destroying>()) editing_of(m.to) = {}; // or the field, losing the focus, would report its text
     return m.pass();
 }
 

@@ -6,6 +6,7 @@
 #include <new>
 
 #ifndef __SANITIZE_ADDRESS__ // which has allocation routines of its own
+// The standard library's operator delete calls free, so it serves these blocks, too.
 void* operator new(std::size_t bytes) {
     if (bytes > zalvor::os_small_memory && !zalvor::os_can_spare(bytes)) throw std::bad_alloc();
     if (void* const block = std::malloc(bytes ? bytes : 1)) [[likely]]

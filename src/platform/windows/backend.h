@@ -34,6 +34,7 @@ struct raw_input {
     };
     struct torn_down {}; // another program has destroyed it
     struct deferred {};  // Qt keeps it, for one of its menus, dialogs or frames
+    // For press_in_guest and presses_told see guest.h.
     struct press_in_guest {
         window_id host;
     };

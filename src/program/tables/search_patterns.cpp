@@ -6,6 +6,7 @@
 namespace zalvor {
 
 search_pattern ed_compile_pattern(std::u32string_view wanted, unsigned options) {
+    // These have the same bits as their namesakes in search_option, in which the options are given.
     constexpr unsigned known = search_flag::match_case | search_flag::whole_words | search_flag::regular_expression;
     const bool at_line_start = options & search_option::regular_expression && wanted.starts_with(U'∧');
     std::u32string expression(wanted);

@@ -154,7 +154,8 @@ action ap_start_processor() {
     return exec.modes.result_expected ? give(pock_from_int(link->process())) : action::act_none;
 }
 
-// After any error but the processor's own, nobody knows where in the stream the next answer would begin.
+// After any error but the processor's own, nobody knows where in the stream the next answer would begin. The processor
+// is told of every call that ends in an error, even in its own: see docs/formats.md.
 action ap_call_processor() {
     const std::vector<slot*> arguments = arguments_to_send();
     const auto link = rt_res_payload<task_link>(called()->owner, resource_kind::processor);

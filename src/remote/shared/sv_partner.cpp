@@ -50,7 +50,7 @@ void on_advise(sv_record& v, const dde_frame& frame) {
         sv_tell_access(v);
     }
     dde_acknowledge(v.partner, frame, format);
-    if (v.is_client()) sv_decouple(v);
+    if (v.is_client()) sv_decouple(v); // only a client may advise, so a server that does is no partner any more
 }
 
 void on_unadvise(sv_record& v, const dde_frame& frame) {

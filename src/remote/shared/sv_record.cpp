@@ -44,6 +44,7 @@ held retract(held* link) {
     return cell;
 }
 
+// Called when one reference is left, mostly the chain's, and when none is.
 pocket* sv_release_cell(pocket* cell) {
     if (held* const link = link_to(static_cast<sv_cell*>(cell)->key); *link == cell) --retract(link)->count;
     return cell->count == 0 ? cell : nullptr;

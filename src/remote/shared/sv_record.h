@@ -30,7 +30,7 @@ enum class sv_link {
 
 struct sv_slot { // how the partner wants the value
     const clipboard_format_row* format;
-    std::uint16_t flags;
+    std::uint16_t flags; // of dde_flag
 };
 
 struct sv_coupling { // all that ends with the partner

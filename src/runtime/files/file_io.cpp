@@ -74,7 +74,7 @@ std::int64_t nf_size(int file) {
 }
 
 bool nf_set_end(int file, std::int64_t position) {
-    const std::int64_t kept = os_seek(file, 0, seek_from::here);
+    const std::int64_t kept = os_seek(file, 0, seek_from::here); // only a test: a pipe has no position
     if (kept < 0 || position < 0) return false;
     return os_set_file_size(file, position);
 }
@@ -83,7 +83,7 @@ void nf_mark_dirty(int file) { dirty.insert(file); }
 
 void nf_flush_dirty() {
     for (const int file : std::exchange(dirty, {}))
-        if (!os_flush_file(file) && os_error() != os_err::invalid) not_arrived[file] = os_error(); // no pipe
+        if (!os_flush_file(file) && os_error() != os_err::invalid) not_arrived[file] = os_error(); // invalid: a pipe
 }
 
 bool nf_has_arrived(int file) {

@@ -93,6 +93,7 @@ std::int64_t nf_file_size(const nf_tie_record& tie) {
 
 void nf_seek(nf_tie_record& tie, std::int64_t offset) {
     if (offset == tie.position) return;
+    // A seekable file is read and written at `position`. Any other is moved there now, and a pipe refuses.
     if (!tie.seekable && os_seek(tie.file, offset) < 0)
         nf_signal(nf_group::transfer, why::native_file_not_positioned, tie.name);
     tie.position = offset;
@@ -132,7 +133,7 @@ void nf_append(nf_tie_record& tie, const void* from, std::size_t bytes, void (*m
 bool nf_still_named(int file, const std::string& path) {
     const auto opened = os_status(file), named = os_status(path);
     if (!opened || !named) return false;
-    os_set_error(os_err::missing);
+    os_set_error(os_err::missing); // for the caller to tell, if the name is another file's
     return opened->same_file(*named);
 }
 

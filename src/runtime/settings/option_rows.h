@@ -14,8 +14,8 @@ enum class option_page {
     none, // for other programs and the settings files only
     general,
     unicode_input,
-    keyboard_shortcuts,
-    saved_responses,
+    keyboard_shortcuts, // made without rows
+    saved_responses,    // likewise
     workspace,
     help_dmx,
     windows,
@@ -46,7 +46,7 @@ enum class option_kind {
     printer,       // its name
     font_face,     // its name
     full_script,   // 0: only functions, 1: everything
-    shown_only,    // no option: the name of the file that keeps them
+    shown_only,    // no option: the name of the file that keeps the options
 };
 
 enum class applies { at_once, after_restart };

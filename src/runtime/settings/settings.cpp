@@ -58,6 +58,7 @@ std::optional<std::string> find_argument(std::string_view name) {
 // A name that the user's store lacks has its built-in default there: that comes before what the machine's store has.
 std::optional<std::string> in_store(settings_store store, std::string_view name) {
     std::string value = cfg_read_store(store, name);
+    // INIFILE names the store's own file. Only graphical sessions write to it, and only they tell where it usually is.
     if (store == settings_store::user && !rt_no_gui && cfg_fold_name(name) == "inifile") return cfg_user_store_file();
     if (store == settings_store::user && value.empty()) {
         if (name == "ZALVOR")

@@ -18,7 +18,7 @@ namespace {
 
 using enum element_type;
 
-// whole and real answer false for what they leave to the general road.
+// `whole` gets numbers of 32 bits at most. It and `real` answer false for what they leave to the general road.
 struct negate {
     static bool whole(std::int64_t a) {
         scal_narrow_int64(-a);
@@ -201,6 +201,7 @@ action scal_monadic(unsigned code) {
             if (answered) l.result->items()[l.next++] = reg.result.give();
             if (l.next < l.count) break;
             reg.result.take(l.result);
+            // 1 'a' is stored as a nested array, but the zeros in its place are a simple one.
             if (l.code == scal_zero || scal_maps_case(l.code)) pock_simplify(reg.result);
             levels.pop_back();
         }

@@ -11,7 +11,8 @@
 
 namespace zalvor {
 
-// The brackets that are open at a place of a source. Only within braces may one be closed on a later line.
+// The brackets that are open at a place of a source. When a line ends, braces stay open, and so does what was opened
+// before them: both of ({ but only the first of {(
 class open_brackets {
     std::string open_; // the innermost one stands last
 

@@ -31,6 +31,7 @@ enum class open_block { none = 0, braces = 2, script = 3, control_structure = 4,
 open_block sess_check_source(std::span<const std::u32string> lines, source_kind kind, colour_code& last_code);
 
 enum class typed_source { any = 0, function = 1, direct_function = 2, script = 3, control_structure = 4 };
+// The same for what is typed. `any`: the lines are checked as a script first, and then as a function.
 open_block sess_check_source_state(std::span<const std::u32string> lines, typed_source typed);
 
 // Looks in lines, as they come, for the first keyword that no further line can make good, such as an :EndIf or an :Else

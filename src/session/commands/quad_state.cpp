@@ -66,6 +66,7 @@ struct name_state {
 held saved_value(const name_state::level& l, const symtab_entry* name) {
     if (const field_cell* const field = oo_cell<field_cell>(l.value))
         return field->value && !ns_is_space(field->value) ? pock_share(field->value) : pock_empty_numeric();
+    // While ⎕TRAP is localised, its earlier value is kept in a pair with the ⎕DMX of that time.
     if (l.before == name_class::system && name->system_slot() == sysvar::trap) return pock_share(l.value->items()[0]);
     return l.before == name_class::space || !l.value ? pock_empty_numeric() : pock_share(l.value);
 }

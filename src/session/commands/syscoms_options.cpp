@@ -133,7 +133,7 @@ bool cmd_get_argument_name(std::u32string_view text, std::u32string& name) {
     if (quoted && sound) text = text.substr(1, text.size() - 2);
     for (std::size_t i = 0; i < text.size() && sound; ++i) {
         if (text[i] == U'"' && quoted) sound = ++i < text.size() && text[i] == U'"'; // doubled inside
-        if (text[i] == U'⌷' || (text[i] == U' ' && !quoted)) sound = false;
+        if (text[i] == U'⌷' || (text[i] == U' ' && !quoted)) sound = false; // ⌷ is shown for a control character
         if (sound) name += text[i];
     }
     if (!sound || name.size() > file_name_limit) io_write(U"unacceptable char\n"), sound = false;

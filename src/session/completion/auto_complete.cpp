@@ -80,7 +80,7 @@ typed_text typed_text_argument() {
     if (is_whole_number(items[0])) {
         const std::int32_t cursor = pock_item_int(items[0].get(), 0, 0);
         if (cursor < 0 || std::size_t(cursor) > typed.text.size()) err_signal(err::domain);
-        if (cursor > 0) typed.cursor = cursor;
+        if (cursor > 0) typed.cursor = cursor; // 0 means the end of the text, too
     }
     if (is_whole_number(items[1])) typed.context = pock_item_int(items[1].get(), 0, 0);
     return typed;
@@ -134,7 +134,7 @@ std::u32string sess_ac_insert(const completion_offer& offer, std::size_t chosen)
     std::u32string typed = utf32_from_utf16(candidate.text).substr(offer.found.replaced);
     if (!candidate.workspace.empty()) // )LOAD /home/ann/my work is typed with quotes around the path
         typed = typed.substr(0, typed.find(U' ')) + U" \"" + utf32_from_utf8(candidate.workspace) + U'"';
-    std::erase_if(typed, is_control);
+    std::erase_if(typed, is_control); // such as a line feed in the name of a file
     return typed;
 }
 

@@ -348,6 +348,7 @@ void disp_format_array(disp_mode mode) {
     temp_entry value;
     value.share(exec_unwrapped(reg.right.value));
     if (disp_has_lines(value.value)) list(mode, value);
+    // A function with lines is a text by now, unless list() has shown it.
     if (!disp_has_lines(value.value)) {
         if (!value.is_pocket() || !value->is_array()) disp_as_array(value, mode != disp_mode::format);
         display(mode, value).run();

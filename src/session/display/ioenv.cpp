@@ -33,7 +33,7 @@ std::u32string line_prefix(const context_frame* location) {
         const std::string line = "[" + std::to_string(location->line) + "]";
         return utf32_from_utf16(si_function_name(location->function)) + utf32_from_utf8(line);
     }
-    return io.no_prompt ? U"" : U"     ";
+    return io.no_prompt ? U"" : U"     "; // one blank less than the prompt: its text begins with one
 }
 
 failing_line line_of(held record) {

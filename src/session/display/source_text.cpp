@@ -189,7 +189,7 @@ class renderer {
 
     void write_unrecognised(const token_place& t) {
         const std::u32string text = pock_to_u32(entry(t.value)->value.get());
-        const bool stray = text.size() == 1 && text != U":" && text != U"¯";
+        const bool stray = text.size() == 1 && text != U":" && text != U"¯"; // ¯ 5 must not become ¯5
         put(text, needs(after::before_name), stray ? after::nothing : after::name, t);
     }
 

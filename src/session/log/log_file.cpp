@@ -59,6 +59,7 @@ template <class Char> std::u32string text_of(std::string_view bytes) {
 } // namespace
 
 bool sess_write_private_file(const std::string& path, const std::string& bytes) {
+    // file_replacement keeps the permissions of the file that is there. So if there is none, one is made first.
     constexpr unsigned for_the_user_alone = 0600;
     const bool is_new = bool(open_file(os_open(path, open_for::new_file, for_the_user_alone)));
     if (is_new) os_set_error(0);
@@ -165,7 +166,7 @@ bool sess_read_log_file(session_log& log, const std::string& path) {
     log_file_reader file(path);
     const bool is_log = !file.is_damaged();
     if (is_log) sess_clear_log(log);
-    file.add_older_lines(log, INT32_MAX);
+    file.add_older_lines(log, INT32_MAX); // if it is no log, this only tells the user so
     return is_log;
 }
 

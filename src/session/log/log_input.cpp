@@ -51,7 +51,7 @@ void sess_take_input(session_log& log) {
         return go_to_end_of_line(log, log.text.cursor.line + 1);
     }
     const std::vector<int> together = sess_group_lines(log, log.text.cursor.line);
-    const bool is_complete = together.back() != log.head(); // else it is still being typed, line by line
+    const bool is_complete = together.back() != log.head(); // while it is typed, even a blank next line is part of it
     if (log.pending.empty() && log.old_texts.empty() && together.size() > 1 && is_complete)
         sess_mark_group_changed(log, log.text.cursor.line);
     if (log.pending.empty()) take_changed_lines(log);

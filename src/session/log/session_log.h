@@ -104,7 +104,7 @@ struct margin_mark {
 margin_mark sess_margin_mark(const session_log& log, int line);
 
 // ---- input
-namespace logcmd { // commands that sess_key knows beside those of key_commands.h
+namespace logcmd { // commands of the log beside those of key_commands.h
 enum : key_code { take_back = -87030, do_again = -87031, paste_dropped = -87032 };
 }
 bool sess_key(session_log& log, key_code code);                   // true: lines wait to be run

@@ -12,9 +12,9 @@ namespace zalvor {
 
 // Sequences are found by these codes. Each of the last three begins a series: text colour 5 is table_text_colour - 5.
 enum table_code : int {
-    table_start = -1, // INIT
-    table_end = -2,   // RESET
-    table_clear = -3, // CC
+    table_start = -1, // INIT: tables may have it, but it is never sent
+    table_end = -2,   // RESET: sent at the end of the session
+    table_clear = -3, // CC: sent at its start
     table_video = -768,
     table_text_colour = -1024,
     table_ground_colour = -1280,
@@ -28,7 +28,8 @@ struct table_fault {
 };
 std::string_view trans_message_text(int message);
 
-// The text of a file, or of one that it includes; `read` gives the text of another file by its name.
+// The table in the file of that name and in those that it includes. `read` gives a file's text by its name. A fault is
+// thrown as a table_fault.
 translate_table trans_compile_translate(const std::string& file, std::string (*read)(const std::string& name));
 
 // Of the session's output; a faulty file ends the process, with a message.

@@ -111,7 +111,8 @@ void start_line(const line_request& asked) {
         line.start(asked.prompt, before->typed, before->cursor);
     else
         line.start(asked.prompt, asked.offered, asked.cursor);
-    if (asked.kind == prompt_kind::character_input && !asked.offered.empty()) ed_habits.inserts = false; // typed over
+    // What ⍞← has written there is typed over. For the next line, start() sets `inserts` again.
+    if (asked.kind == prompt_kind::character_input && !asked.offered.empty()) ed_habits.inserts = false;
     sess_history().start();
     latest = delete_or_end_did::nothing;
     write(view.start(asked.prompt, size.rows, size.columns));

@@ -142,7 +142,7 @@ interruptible_search::~interruptible_search() {
     if (!at_prompt_) return;
     ws_interrupts_armed = false;
     ws_interrupt_arrived();
-    if (!io.exit_requested) rt_signals_reset();
+    if (!io.exit_requested) rt_signals_reset(); // a request to end the session is left for the prompt
 }
 
 search_result ed_search_lines(const text_lines& lines, const text_folds& folds, text_place from, bool upwards) {

@@ -5,7 +5,7 @@
 namespace zalvor {
 
 int ed_scroll_target(int first, int target, int page, int total, bool centred) {
-    if (target < first)
+    if (target < first) // the same as downwards, with the lines counted from the end
         return total - page - ed_scroll_target(total - first - page, total - target - 1, page, total, centred);
     if (target < first + page) return first;
     const int just_enough = target - page + 1;

@@ -11,10 +11,11 @@ bool prim_net_object_to_array(slot& value); // one that has items becomes the ve
 bool idx_index_object(const slot& keys);    // reg.left[…] into reg.result; a key for each axis; false: it takes none
 bool idx_assign_to_object(const slot& target, const slot& keys, const slot& value);
 
-// Of another program's object only. False: its namespace has no member of that name.
+// As gui_resolve_member, but only for objects of other programs.
 bool com_resolve_member(slot& name);
-void com_find_object(); // of the current space, if that came from a file: else its members aren't known before one is
-                        // used
+// A space that came from a file finds its object when a member is first used. This finds that of the current space now,
+// so that its members can be listed.
+void com_find_object();
 std::vector<std::u16string> com_member_names(member_kind kind); // of the current space's
 action com_invoke_by_name(std::int32_t object); // 3 ⎕NQ object name arguments, in reg.right; names in any letter case
 action com_fire_event(std::int32_t object);     // 4 ⎕NQ object event arguments, in reg.right: to all who listen

@@ -50,6 +50,6 @@ struct variable_blocks {                // of another workspace, perhaps unsound
 };
 held* sysfn_slot_in(const variable_blocks& blocks, unsigned code); // null: there is none
 held sysfn_sysvar_block_names(); // of the session, the workspace and a space; one reference for the caller
-sysvar::scope sysfn_sysvar_scope(unsigned code);
+sysvar::scope sysfn_sysvar_scope(unsigned code); // ⎕TNAME and ⎕DMX count as the workspace's
 
 } // namespace zalvor

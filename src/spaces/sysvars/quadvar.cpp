@@ -95,7 +95,7 @@ std::u32string text_argument() {
     return pock_to_u32(reg.right.get());
 }
 
-// The new value of each kind of variable; 0 when there is nothing to store.
+// The new value of each kind of variable.
 held tolerance_value() {
     if (reg.right.empty()) return kept_float(1e-14);
     const double value = single_item(value_type::float64).float64;

@@ -106,7 +106,7 @@ class random_draws {
 };
 
 void rnd_assign_link();  // ⎕RL← the value in reg.right
-void rnd_kept_to_link(); // reg.right: from the form in which a space keeps ⎕RL to one that rnd_assign_link takes
+void rnd_kept_to_link(); // reg.right: from the form in which a space keeps ⎕RL to one for sysfn_sysvar_assign
 held rnd_link_value();   // what ⎕RL reads as; one reference for the caller
 
 } // namespace zalvor

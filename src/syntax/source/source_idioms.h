@@ -23,6 +23,7 @@ class idiom_tracker {
         std::uint16_t node;
         std::size_t start;
     };
+    // At most 3 go on at once, which leaves room for one that begins. After {(+/ they stand at {(+/ and +/ and /
     std::array<partial_match, 4> matches_;
     std::uint8_t count_ = 0;
 };

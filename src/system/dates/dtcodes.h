@@ -11,7 +11,7 @@ namespace dt_code {
 enum : std::int32_t {
     validity = 0,
     day_number = 1,
-    packed_bits = 30,
+    packed_bits = 30,       // as in a FAT file system
     digits_with_point = 60, // YYYYMMDD.hhmmss
     digits = 61,            // YYYYMMDDhhmmss
     time_stamp = -1,        // as ⎕TS
@@ -19,8 +19,8 @@ enum : std::int32_t {
     nanosecond_stamp = -3,
     ordinal_date = -10,
     week_date = -11,
-    digit_pair = -20,
-    day_and_time = -30,
+    digit_pair = -20,   // YYYYMMDD hhmmss
+    day_and_time = -30, // the whole day_number, hour, minute, second
 };
 } // namespace dt_code
 

@@ -203,7 +203,7 @@ class formatter {
         return dictionary_.pattern(name);
     }
 
-    void sysfn_dt_language_decl(pattern_reader& in) { // __ll__ or __ll_RR__
+    void sysfn_dt_language_decl(pattern_reader& in) { // __ll__ or __ll_RR__; blanks for RR: no region
         constexpr auto wrong = why::invalid_language_in_format_string;
         dt_locale locale{std::u32string(in.take(2, wrong)), {}};
         if (in.take(1, wrong) != U"_") in.sysfn_dt_format_error(wrong);

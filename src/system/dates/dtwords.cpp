@@ -57,7 +57,7 @@ constexpr dt_language languages[] = {
      {U"januar februar mars april mai juni juli august september oktober november desember",
       U"jan feb mar apr mai jun jul aug sep okt nov des", U"søndag måndag tysdag onsdag torsdag fredag laurdag",
       U"sø. må. ty. on. to. fr. la.", U"e.m. f.m.", U"."}},
-    {U"pl",
+    {U"pl", // without accents on purpose
      {U"styczen luty marzec kwiecien maj czerwiec lipiec sierpien wrzesien pazdziernik listopad grudzien",
       U"sty lut mar kwi maj cze lip sie wrz paz lis gru", U"niedziela poniedzialek wtorek sroda czwartek piatek sobota",
       U"niedz. pon. wt. sr. czw. pt. sob.", U"pm am", U""}},

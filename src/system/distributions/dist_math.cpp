@@ -137,7 +137,7 @@ double dist_exp(double x) {
     if (std::abs(x) < 2) return exp_of_small(x);
     double whole = dist_floor(x), rest = x - whole;
     if (rest >= 0.5) {
-        whole += std::copysign(1, x);
+        whole += std::copysign(1, x); // below 0 the rest becomes 1.5 to 2, which exp_of_small takes, too
         rest -= std::copysign(1, x);
     }
     return dist_ipow(std::numbers::e, std::int64_t(whole)) * exp_of_small(rest);
@@ -213,7 +213,8 @@ double dist_erf_inv(double x) {
     if (!(std::abs(x) <= 1)) return undefined;
     if (is_one(std::abs(x))) return std::copysign(infinity, x);
     double v = guess_erf_inv(x), slope = dist_exp(-v * v);
-    // `slope` is erf's without the factor 2÷√π, which only costs more steps; -2 * v * slope is its derivative.
+    // `slope` is that of erf without the factor 2÷√π, and where the step before began: both only cost more steps. Its
+    // own derivative is -2 * v * slope.
     for (int step = 0; step < corrections; ++step) {
         const double r = (dist_erf(v) - x) / slope, bend = std::clamp(1 - -2 * v * slope / slope * (r / 2), 0.8, 1.2);
         if (r == 0) break;

@@ -110,7 +110,7 @@ std::pair<double, double> parameters_of(const distribution& d) {
     if (!reg.left->is_numeric()) err_signal(err::domain, d.message);
     if (reg.left->rank() > 1 || reg.left->rank() + 1 < d.parameters) err_signal(err::rank);
     if (reg.left->item_count() != d.parameters) err_signal(err::length, d.parameters == 1 ? 0 : d.length_message);
-    local_acc in(reg.left, value_type::float64);
+    local_acc in(reg.left, value_type::float64); // reads a single parameter twice
     const double first = (in.next(), in.float64), second = (in.next(), in.float64);
     if (!std::isfinite(first) || !std::isfinite(second) || !d.allows(first, second)) err_signal(err::domain, d.message);
     return {first, second};

@@ -111,6 +111,7 @@ action ibx_bool_not() {
 }
 
 action ibx_int8_to_boolean() {
+    // With 0 or 1 on the left any number of items is packed, with another number only fewer than 8.
     const bool examines_groups = left().scalar().of({int8}).is_selector();
     const bool packs = within(right().of({int8}), 0, 2) && (examines_groups || right().count() < 8);
     reg.result.share(reg.right.value);

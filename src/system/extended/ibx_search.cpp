@@ -112,7 +112,7 @@ action ibx_int32_self_index() {
 }
 
 action ibx_int32_hash_ops() {
-    enum operation { index_of, sieve, count, values, other_test_of_slots = 10 };
+    enum operation { index_of, sieve, count, values, other_test_of_slots = 10 }; // 10 to 13 do the same as 0 to 3
     const i32 given = left().scalar().of({int8}).item(0);
     right().of({int32}).vector();
     switch (given >= other_test_of_slots ? given - other_test_of_slots : given) {
@@ -227,6 +227,7 @@ action ibx_grade_kernel_test() {
     const word bytes = cell_bytes();
     require(std::has_single_bit(bytes) && bytes <= sizeof(word));
     grade_monadic(direction, origin);
+    // Only cells of one byte get the floats that were asked for.
     return type == float64 && bytes != 1 ? squeezed_if_short(action::act_none) : stored_as(type);
 }
 
@@ -237,6 +238,7 @@ action ibx_small_range_grade_test() {
     const word origin = given.origin(2);
     const element_type type = index_type(i32(int8) + std::countr_zero(width), origin);
     require(cell_bytes() == sizeof(std::int16_t) || cell_bytes() == sizeof(i32));
+    // Only a vector of integers that lie close together gets a result.
     if (reg.right->rank() != 1 || !integers.has(right().type()) || right().count() == 0) return action::act_none;
     const temp_entry extremes{prim_vector_min_max(right())};
     if (word(std::int64_t(operand(extremes).item(1)) - operand(extremes).item(0)) >= 2 * right().count())
@@ -249,7 +251,7 @@ action ibx_identity_grade_test() {
     const grade_parameters given(2);
     const word origin = given.origin(0);
     const i32 code = given.type_code(1);
-    index_type(code, origin);
+    index_type(code, origin); // only checks: the indices count from ⎕IO, whatever the origin
     const element_type type = std::max(index_type(0, quad_io()), element_type(code));
     const std::span<double> indices = zeroed_result<double>(float64, reg.right->shape()[0]);
     std::iota(indices.begin(), indices.end(), quad_io());

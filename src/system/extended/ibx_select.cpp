@@ -160,7 +160,7 @@ action ibx_items_catenable() {
         return std::span(item->shape() + 1, item->rank() - 1);
     };
     for (const held item : items) require(std::ranges::equal(trailing(item), trailing(items[0])), err::nonce);
-    return action::act_none;
+    return action::act_none; // and no result: only an error tells that they don't fit
 }
 
 action ibx_mix() {

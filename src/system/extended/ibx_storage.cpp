@@ -95,6 +95,7 @@ action ibx_unbox_items() {
     return action::act_none;
 }
 
+// 9012⌶0 gives a million items 3.14159, 9012⌶1 a million NaNs, and an array its first 8 million bytes as floats.
 action ibx_fill_copy_probe() {
     constexpr word words = 1000000, quiet_nan = 0x7FF8;
     constexpr word filler = std::bit_cast<word>(3.14159), nan_filler = quiet_nan << type_position | filler << 16 >> 16;

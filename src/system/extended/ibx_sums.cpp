@@ -54,6 +54,7 @@ action minimum(operand items) {
 
 } // namespace
 
+// Types that no kernel serves get no result. 9002⌶ takes any type if both arrays are large, as if it searched an index.
 action ibx_rowmatch() { return has_row_kernel() ? match_rows() : action::act_none; }
 
 action ibx_rowmatch_by_index() {
@@ -133,6 +134,7 @@ action ibx_block_sums_at_offset() {
     require(n >= fewest_items, err::limit);
     const std::span<wrapping> sums = zeroed_result<wrapping>(int32, (n - margin) / block);
     const wrapping* x = reg.right->data<wrapping>();
+    // Offset 0 stands for the first item that begins a cache line.
     x += offset != 0 ? offset : -reinterpret_cast<word>(x) % cache_line / sizeof(wrapping);
     for (wrapping& sum : sums) sum = std::accumulate(x, x + block, wrapping(0)), x += block;
     return action::act_none;

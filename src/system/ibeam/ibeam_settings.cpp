@@ -95,7 +95,7 @@ action ibeam_settings_places() {
 action ibeam_change_switch() {
     environment_choices& e = exec_environment;
     switch (whole_number(reg.left, INT32_MIN, INT32_MAX, why::invalid_left_argument)) {
-    case 5977: return change(e.iota_of_empty, 2);
+    case 5977: return change(e.iota_of_empty, 2); // what ⍳⍬ is; 5977⌶ does the same
     case 12021: return change(e.switch_12021, 1); // this and the next are kept for programs, and change nothing
     case 18330: return change(e.switch_18330, 1);
     default: err_signal(err::domain, why::invalid_left_argument);

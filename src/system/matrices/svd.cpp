@@ -113,7 +113,7 @@ template <class T> class decomposition {
             if (above(i) == T{}) continue;
             ws_work_on();
             plane p = plane::annihilate(diagonal(i), above(i));
-            p.form = form;
+            p.form = form; // that of the step before: where no diagonal item follows, either form will do
             if (i < b.row_pairs) {
                 pass_on(p, i, below(i));
                 converged &= below(i) == T{};
@@ -167,6 +167,8 @@ template <class T> class decomposition {
     void mat_svd2(size_t i) {
         if (above(i) == T{}) return;
         if constexpr (std::is_same_v<T, double>) {
+            // The formulas may divide by 0, which is no error: by_orthogonal_columns() takes over. What was raised
+            // before still counts.
             const unsigned earlier = scal_take_fp_exceptions();
             bool solved = by_closed_form(i);
             scal_raised_fp_exceptions(solved);

@@ -209,6 +209,7 @@ class table {
     }
 
     double number(const row& r, column which) const {
+        // Coverage tells what has run, not how often: 1 call, and no times.
         if (which >= calls && data_->mode == profile_mode::coverage) return which == calls;
         switch (which) {
         case depth: return double(r.depth);

@@ -106,6 +106,7 @@ void ns_bind_clone() {
     const temp_entry clone{ns_clone_space(source.value)};
     const temp_entry entry{pock_share(held(sym_lookup(path.back(), insert::yes)))};
     const name_class old = static_cast<symtab_entry*>(entry.get())->classified();
+    // If v is a variable, 'v'⎕NS'x' makes it a namespace, but 'v'⎕NS #.a is an error.
     if (old != name_class::undefined && old != name_class::space) err_signal(err::domain);
     ns_bind_name(static_cast<space_record*>(clone.get()), static_cast<symtab_entry*>(entry.get()), true);
     gui_settle_copy(clone);

@@ -63,7 +63,7 @@ context_frame* running_call() {
 class names_of_inner_calls {
     static constexpr unsigned out_of_scope = 2; // locals_swapped_out: these names have stepped aside before
 
-    static std::vector<local_frame*> frames() {
+    static std::vector<local_frame*> frames() { // asked for again each time: an exchange may move them
         std::vector<local_frame*> found;
         for (si_frame* f = si_top(); f != running_call(); f = f->below())
             if (f->frame_class() == frame_kind::locals && f->entry_type() != out_of_scope)

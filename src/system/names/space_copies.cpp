@@ -74,7 +74,7 @@ void give_value(const slot& name, slot& value, name_class as) { // the name is i
         as = ns_value_class(value.value);
     }
     const bool lies_elsewhere = as == name_class::variable && exec_is_cell(value.value);
-    if (lies_elsewhere && exec_kind_of(value.value).store) { // it has no partner and no file
+    if (lies_elsewhere && exec_kind_of(value.value).store) { // such as a shared or external one: the copy is plain
         exec_resolve_cell(value);
         as = ns_value_class(value.value);
     }
@@ -100,7 +100,7 @@ bool is_own_class(held value) {
     return ns_has_flag(value, space_flag::is_class) && !oo_is_foreign(ns_deref_space(value));
 }
 
-// What a name stands for is to have another one, and a space becomes a clone below the current space.
+// The value for `target`, which is to stand for the same as `source`. A space is cloned, below the current space.
 held copy_for(const slot& source, const slot& target) {
     temp_entry value{pock_share(source.value.as<symtab_entry>()->value)};
     if (const space_record* const known = oo_class_of_entry(source.value.as<symtab_entry>()); is_own_class(known))

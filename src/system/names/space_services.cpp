@@ -161,7 +161,7 @@ action ns_single_ref_spaces() {
     word count = 0;
     each_wanted([&](pocket*) { ++count; });
     held_list spaces;
-    spaces.reserve(count); // nothing moves while they are gathered
+    spaces.reserve(count); // nothing may move while they are gathered, so no more than these are taken
     each_wanted([&](pocket* p) {
         if (spaces.size() < count) spaces.push_shared(p);
     });

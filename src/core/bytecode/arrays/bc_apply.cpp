@@ -139,6 +139,8 @@ bool bc_modify(const bc_instruction* in, const bc_activation* a) {
     if (!entry || !y.is_array()) return false;
     const bc_form& form = a->routine->program->forms[in->list];
     if (form.parts[0].is_derived_by(token::commute)) std::swap(x, y);
+    // The short way would make a hashed array an ordinary one. Such an array has a second holder, its mark: see
+    // memory/tables/hashed.h.
     const bool may_be_hashed = entry->value.is_pocket() && !bc_may_change(entry->value.get());
     if (!may_be_hashed && bc_take_changed(in, a, bc_short_dyadic(in->function, x, y))) return true;
     reg.function = bc_make_function(form, a->window);

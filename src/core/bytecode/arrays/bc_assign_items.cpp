@@ -272,6 +272,7 @@ held item_of_single(bc_value value) {
     if (!read_places(place, window, in_brackets, numbers)) return false;
     if (in->target == bc_end::first || in->target == bc_end::last) {
         if (array->rank() != 1 || array->shape()[0] > INT32_MAX || quad_ml() > 1) return false;
+        // The list only holds a 0 here: the index depends on ⎕IO and on the vector's length.
         numbers.items[0] = bc.origin + (in->target == bc_end::last ? std::int32_t(array->shape()[0]) - 1 : 0);
     }
     if (!(in->flag ? find_picked(array, numbers, path) : find_indexed(array, numbers, path))) return false;
@@ -304,7 +305,7 @@ held item_of_single(bc_value value) {
         if (held* const item = in_own_item ? &changed->items()[path.steps[0] - 1] : nullptr;
             item && (*item)->is_array()) {
             lent_value own(changed, item);
-            resize(own.value); // which makes no single item of it
+            resize(own.value); // which makes no scalar of a list, so x stays nested
         } else if (resizes) {
             iass_change_at_path(changed, path.steps, path.count, resize);
         } else {

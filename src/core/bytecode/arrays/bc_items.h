@@ -61,7 +61,7 @@ inline bool bc_put_into_vector(bc_value vector, bc_value index, bc_value number)
 }
 
 // What the enclosed array in the operand's cell encloses, with a reference for the caller. If nobody else needs the
-// pocket around it, that stays in the cell as a plain 0, to be used again.
+// pocket around it, that stays in the cell as a plain 0, to be used again. bc_done_with is still to be called.
 held bc_take_enclosed(bc_value* window, bc_operand o);
 
 bool bc_has_items(bc_value y, word count);           // it is a vector of as many, or one number for all

@@ -33,7 +33,8 @@ std::optional<apl_error> scalar_error(const bc_instruction* in, const bc_value* 
     return needs_numbers && (is_text(x) || is_text(y)) ? std::optional(rule::no_numbers()) : std::nullopt;
 }
 
-// Places. Only whole numbers are looked at, and negative ones are refused where they are read.
+// Places. Only whole numbers are looked at. A negative one is left to the general way: the INDEX ERROR of x[¯1] comes
+// from another source line than that of x[99], and ⎕DMX tells which.
 
 enum class place { inside, outside, unclear };
 

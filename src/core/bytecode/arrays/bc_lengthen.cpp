@@ -86,7 +86,8 @@ bool bc_resize_in_block(pocket* array, unsigned function, bc_value* window, bc_o
     return put_behind(array, window, by);
 }
 
-// Longer ones get some room for the next items, and a hashed array keeps its table.
+// Longer ones are left to bc_resize, which gives them room for the next items. So are hashed arrays, which keep their
+// tables there.
 bc_value bc_resize_short(held vector, unsigned function, bc_value by) {
     const bool drops = function == token::down;
     if (vector->rank() != 1 || (!drops && vector->shape()[0] > 1)) return bc_none;
@@ -216,6 +217,8 @@ bool may_become_answer(bc_operand o, const bc_value* window) {
     const bc_operand changed = drops ? in->y : in->x, other = drops ? in->x : in->y;
     const bc_value added = window[other.cell];
     if (!may_become_answer(changed, window) || !(drops ? added.is_array() : bc_is_storable(added))) return bc_none;
+    // In (⍺-1)∇⍵,⍺ the answer goes to the function in `f`. If that were another one, this call might stay while it
+    // runs, and show a changed ⍵.
     if (in->f.present() && !is_running(window[in->f.cell].boxed())) return bc_none;
     bool done = !drops && put_behind(window[changed.cell].get(), window, other);
     if (!done) {

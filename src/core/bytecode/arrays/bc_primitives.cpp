@@ -84,6 +84,7 @@ bool find_in_list(const bc_instruction* in, bc_value* window) {
     const std::optional<word> place = search_list(list.boxed(), sought.boxed());
     if (!place) return false;
     const std::int32_t answer = is_member ? *place != list->shape()[0] : std::int32_t(*place) + bc.origin;
+    // Without its item the scalar that ⊂ made can be used again: it joins the bc_spares.
     held item = bc_take_enclosed(window, one);
     pock_release(item);
     return bc_take_answer(in, window, bc_value::whole(answer));
@@ -106,7 +107,7 @@ bc_value read_numbers(bc_value line) {
             numbers.count == bc_short::most)
             return bc_none;
         latest = bc_real(number.re);
-        numbers.items[numbers.count] = std::int32_t(latest.integer());
+        numbers.items[numbers.count] = std::int32_t(latest.integer()); // only read if all are whole
         if (!latest.is_whole() && text.find_first_not_of(u8' ', at) != text.npos) return bc_none;
     }
     if (numbers.count < 2) return latest;

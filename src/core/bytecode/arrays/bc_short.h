@@ -10,7 +10,7 @@
 namespace zalvor {
 
 struct bc_short {
-    static constexpr word most = 24;
+    static constexpr word most = 24; // no more than 32: the bits of two joined vectors are packed into one word
 
     std::int32_t items[2 * most]; // two may be joined
     word count = 0;

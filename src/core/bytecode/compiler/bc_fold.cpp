@@ -346,7 +346,7 @@ bool is_step(const bc_compilation& c, const bc_node* node, shape_step step) {
 
 void become(bc_compilation& c, bc_node* node, idiom which, bc_node* left, bc_node* right,
             std::vector<bc_node*> absorbed) {
-    for (bc_node* const inner : absorbed) *inner = {.is = kind::constant};
+    for (bc_node* const inner : absorbed) *inner = {.is = kind::constant}; // makes no code
     node->is = kind::application;
     node->operands = {left, c.function_code(code_of(which)), right};
 }

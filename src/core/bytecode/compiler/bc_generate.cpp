@@ -185,6 +185,7 @@ class generator {
 
     void load_arguments(bc_node* left, bc_node* right) {
         if (left && left == right) return bc_load_both(left);
+        // A single argument may lie in the left register. If that were emptied first, the argument would go to a slot.
         if (!left) bc_load(r::right, right);
         bc_load(r::left, left);
         if (left) bc_load(r::right, right);
@@ -318,7 +319,7 @@ class generator {
             bc_emit({op::setquadvar, node->number, node->flag});
             return bc_release_if_unused(r::right);
         case kind::for_start:
-            node->number = std::exchange(loop_words, loop_words + 2);
+            node->number = std::exchange(loop_words, loop_words + 2); // how many passes have begun, of how many
             consume(first);
             with_index(op::forin, node->number, node->flag);
             return position(node);

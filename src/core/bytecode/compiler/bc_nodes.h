@@ -43,8 +43,8 @@ struct bc_node {
         for_condition,
         for_item,
         assign_through, // the name, left, function, right
-        nested,
-        derived, // left, operator, right
+        nested,         // a function in braces: `unit`
+        derived,        // left, operator, right; flag: an axis follows, so ,/ in ,/[1]x is not the idiom ,/
         // These stand in no list: they are what an operand word says.
         code,
         operand, // of kind `of`

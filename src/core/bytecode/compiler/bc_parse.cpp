@@ -177,6 +177,7 @@ class parser {
     void value(bc_node* node, bool single = true) {
         top().items.push_back(node);
         top().singles.push_back(single);
+        // In a b[1]←v the brackets index b alone; the value a b[1] is (a b)[1].
         if (top().closed && top().target) apply_brackets();
     }
 
@@ -231,6 +232,7 @@ class parser {
             f.function = take_function(f.operators.size() - 1); // whole: it may be an operand of 2∘∘.×
         } else if (frames.size() == 1 && f.items.empty() && !f.has_function() && !f.right &&
                    exec_at_statement_start(&c.code[at])) {
+            // A statement that is only ∘ can be compiled: it fails when it runs.
             c.add({.is = kind::error, .number = err::syntax, .offset = token});
         } else {
             dyadic_operator(c.function_code(token::jot));
@@ -304,7 +306,7 @@ class parser {
         case special::del_del:
             if (!is_operator) malformed(u"Invalid token in function");
             return dyadic ? dyadic_operator(itself) : monadic_operator(itself);
-        default: unsupported(u"Magic operator");
+        default: unsupported(u"Magic operator"); // operand_alpha or operand_omega, which the scanner never writes
         }
     }
 

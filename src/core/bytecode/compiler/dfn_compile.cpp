@@ -201,7 +201,8 @@ void dfn_compile(const slot& function, const bc_options& how) {
     if (how.report) reg.result.set(report_of(c));
 }
 
-// Calls that are under way keep the longer name table.
+// Calls that are under way keep the longer name table. So does a function in the braces of a compiled one: they share
+// the table.
 void bc_uncompile(const slot& function) {
     if ((!is_dfn(function.value) && !is_tfn(function.value)) || bc_code_of(function.value).empty()) return;
     const auto names = [&] { return bc_names_of(function.value).as<pocket_list>(); };

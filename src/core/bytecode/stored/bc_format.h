@@ -1,6 +1,6 @@
 // Bytecode as it is stored in a compiled function, and with it in saved workspaces: a vector of 32-bit words. Item 0 is
 // the version; each body has three words of header and then its instructions. Whoever changes a number or a bit below
-// raises the version: a function that was saved with another one refuses to run.
+// raises the version: a function that was saved with another version refuses to run.
 #pragma once
 
 #include "memory/layouts.h"
@@ -11,12 +11,14 @@ namespace zalvor {
 
 constexpr std::uint32_t bc_version = 18, bc_first_entry = 1, bc_header_words = 3;
 
+// At most 32: bc_word has five bits for them.
 enum class bc_opcode : std::uint32_t {
     system_variables, // the header: a bit for each that the body localises,
     slots,            // how many cells its names have,
     loop_words,       // and how many its :For loops
     ret,    // flag: shy. Without a number, the function that was applied last is asked for a result only if this one is
-    eval,   // applies a function to what is in left and right; without a number, the one in the function register
+    eval,   // applies a function to what is in left and right; without a number, the one in the function register.
+            // With the flag its result is used; with the bit `niladic` there is nothing in right
     load,   // fills a register; with the register none, lets go of the operand
     store,  // from a register into a slot
     optos,  // a function from inner braces; the number is their entry
@@ -30,13 +32,13 @@ enum class bc_opcode : std::uint32_t {
     jumptrue,     // the same, if it is 1
     tailrecurse,  // calls this function again, whose result is then its own
     tokoff,       // the place in the source, for errors, of what stands before it; or of a jump behind it
-    bracketindex, // left[right], with the arguments that follow as further indices
-    argument,     // an operand of the strand or the brackets before it
+    bracketindex, // left[right], with the arguments that follow as further indices; with the flag: places to assign to
+    argument,     // an operand of the strand or the brackets before it; with the flag: one item, as x is in x 1 2
     jump,         // to the word with this number
     defined,      // whether left has a value; with the flag: whether it has none
     branch,       // → to the line that right tells; the number is that of the first target
     target,       // behind the code, one for each line: where the line begins
-    forin,        // begins a :For loop over right
+    forin,        // begins a :For loop over right; with the flag, here and in forvelt: by :InEach
     forcond,      // whether it has another item
     forvelt,      // the next item
     error,        // raises the error with this number
@@ -48,7 +50,7 @@ namespace bc_register {
 enum number : std::uint32_t { none, left, right, result, left_operand = 5, function, right_operand, count };
 }
 
-enum class bc_kind : std::uint32_t { // of an operand
+enum class bc_kind : std::uint32_t { // of an operand; at most 16
     in_register,
     variable, // this and the next four: a name that isn't local, and what it must be
     function,

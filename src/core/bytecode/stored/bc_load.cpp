@@ -193,6 +193,8 @@ class loader : bc_load_values {
         emit_into(bc_register::result, in);
     }
 
+    // Unless the arguments and the function are there for certain, need_arguments checks them. The call must come right
+    // behind it, so the copies that emit_into() would write between the two are written first.
     void look_into_call(const bc_instruction& call) {
         vacate(bc_window::result);
         const auto is_there = [&](bc_operand o) {
@@ -341,6 +343,8 @@ class loader : bc_load_values {
         into == bc_register::none ? emit(in) : emit_into(into, in);
     }
 
+    // A case that uses look_at() and fills a register vacates that register's cell first. emit_into() would do so too
+    // late, and move away the value that look_at() has found there.
     void step(bc_word w) {
         using enum bc_opcode;
         namespace r = bc_register;

@@ -123,7 +123,7 @@ void bc_load_values::make_lazy_function() {
     if (what == waiting::nothing) return;
     routine.needs_frame |= what == waiting::itself;
     program.forms.push_back(what == waiting::itself ? bc_form{bc_form::kind::self} : written);
-    bc_instruction in = special(bc_opcode::slots);
+    bc_instruction in = special(bc_opcode::slots); // stored code has it only in headers; here it makes the function
     in.list = std::uint32_t(program.forms.size() - 1);
     emit_into(bc_register::function, in);
 }
@@ -201,7 +201,8 @@ std::optional<bc_list_item> bc_load_values::constant_number(std::uint32_t index)
     return bc_list_item{{bc_window::constant}, number};
 }
 
-// A variable must have a value, unless that is what is asked, or it is the result.
+// A variable must have a value, unless that is what is asked, or it is the result. Variables are loaded with `keep`.
+// A slot that is loaded without it holds an earlier result, which has a value unless it is ⍺.
 std::optional<bc_list_item> bc_load_values::checked(bc_word w) {
     const std::optional<bc_list_item> value = at_hand(w);
     if (w.kind() != bc_kind::slot || (!w.keep() && value->operand.cell != bc_window::alpha)) return value;

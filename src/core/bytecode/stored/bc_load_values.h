@@ -58,7 +58,7 @@ class bc_load_values {
         return table_item(index, true).as<symtab_entry>()->value.get();
     }
 
-    static bc_cell cell_of(unsigned reg);
+    static bc_cell cell_of(unsigned reg); // throws if there is no such register: some call it for that alone
     bc_cell slot_cell(std::uint32_t index) const;
     bc_cell loop_cell(bc_word w) const;
     static bc_list_item owned(bc_cell cell) { return {{cell, false}}; }
@@ -71,8 +71,8 @@ class bc_load_values {
     void emit_into(unsigned reg, bc_instruction in);
     void copy(bc_cell to, const bc_list_item& from);
 
-    // Registers. Each has a cell of its own. Until settle() moves its value there, it stands for the place where that
-    // lies: a slot, a constant, or the cell of the register that it was taken from.
+    // Registers. Each has a cell of its own, but may stand for another place where its value lies: a slot, a constant,
+    // or the cell of another register. settle() brings the value to the register's own cell.
     void settle(unsigned reg);
     void vacate(bc_cell cell);          // before it changes: registers and slots that stand for its value get a copy
     void leave_registers();             // the code ends here, or may go on elsewhere
@@ -82,7 +82,7 @@ class bc_load_values {
     bc_list_item look_at(unsigned reg); // its value, which stays
     // Before an instruction uses up the values of these registers: others that stand for the same places settle.
     void separate(std::initializer_list<unsigned> used);
-    void stand_for(unsigned reg, const bc_list_item& value, bool copied); // from now on; copied: it settles at once
+    void stand_for(unsigned reg, const bc_list_item& value, bool copied); // copied: it settles at once
 
     // What a word of the stored code reads. Nothing: it lies in no cell yet, and takes a fetch().
     std::optional<bc_list_item> at_hand(bc_word w);

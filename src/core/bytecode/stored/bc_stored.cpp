@@ -332,7 +332,7 @@ void load_function(const bc_instruction* in, const bc_activation* a) {
 
 void load_application(const bc_instruction* in, const bc_activation* a) {
     into(reg.right, a->window, in->y);
-    if (in->op == bc_op::stored) {
+    if (in->op == bc_op::stored) { // setquadvar: the only other one that declines, quadcons, has no arguments
         reg.left.share((*reg.system_names.as<pocket_list>())[in->target]);
         reg.function = held::immediate(token::assign);
         exec.modes.result_expected = 0;
@@ -515,6 +515,7 @@ bool bc_runs_compiled(held function) {
     const auto defined = function.as<function_object>();
     if (bc_is_watched(defined)) return false;
     if (!(defined->header_flags() & header::left_operand)) return true;
+    // Only 400⌶ compiles traditional operators, and it takes their operands for functions.
     const auto cell = si_top<holding_frame>()->value.as<code_cell>();
     return agrees(cell->left, true) && agrees(cell->right, true);
 }

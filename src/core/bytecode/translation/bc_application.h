@@ -17,6 +17,6 @@ bc_list_item bc_finish_application(bc_writer& w, bc_instruction in, bc_list_item
 // Functions as values.
 void bc_write_closure(bc_writer& w, bc_form& f); // {…} becomes a cell with its closure; other forms stay as they are
 bc_operand bc_write_function(bc_writer& w, const bc_form& f); // the cell with the whole function, such as f∘g
-void bc_drop_parts(bc_writer& w, const bc_form& f);           // nobody needs the values in its cells any more
+void bc_drop_parts(bc_writer& w, const bc_form& f);           // lets go of the values in its cells
 
 } // namespace zalvor

@@ -163,6 +163,7 @@ void bc_assignments::let_arrow_wait(const bc_form& function, word bracket, openi
 
 void bc_assignments::take_value_of_arrow(const bc_form& function, opening by) {
     if (r.depth != 0 || (takes_assigned && ending != bc_ending::result)) throw bc_gives_up{};
+    // In x[i]f←v, f may be a scalar function or the comma, in (i⊃x)f←v also ⍪ or ↓⍨.
     if (resizes(function) ? by == opening::bracket && !function.is_code(token::comma)
                           : function && (function.is != form_kind::code || !scal_is_dyadic(function.code)))
         throw bc_gives_up{};

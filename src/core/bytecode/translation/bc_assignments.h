@@ -1,8 +1,8 @@
 // Writes assignments, from the arrow on. Code is read from the right. So x←v is written as soon as the arrow is read,
 // but in x[i]←v and (i⊃x)←v the arrow waits, like a function, until the opening bracket or parenthesis is read.
 //
-// An instruction that declines before the last store is done hands over where the arrow, or that opening bracket, is
-// read: the token executor then does all of the storing.
+// If an instruction declines before the last store is done, the token executor begins where the arrow, or that opening
+// bracket, is read, and does all of the storing.
 #pragma once
 
 #include "core/bytecode/translation/bc_fetcher.h"

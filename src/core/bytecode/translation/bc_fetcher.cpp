@@ -186,6 +186,7 @@ void bc_fetcher::fetch_function(written_function& f) {
 
 void bc_fetcher::require_no_strand(word token) {
     if (!cannot_join_strand(token)) throw bc_gives_up{};
+    // A name that is a function now may be a value when this runs: then the instruction declines.
     if (is_named(token) || is_operand(token)) w.emit(about_function(token));
 }
 

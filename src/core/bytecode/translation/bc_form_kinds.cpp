@@ -67,7 +67,7 @@ bool bc_repeats_call(const bc_form& f) {
     return (f.is_derived_by(token::each) || f.is_derived_by(token::key)) && bc_is_called(f.parts[0]);
 }
 
-bool bc_reduces_call(const bc_form& f) {
+bool bc_reduces_call(const bc_form& f) { // not (f∘g)/, which is called as a composition
     return (f.is_derived_by(token::slash) || f.is_derived_by(token::slash_first)) && may_be_called(f.parts[0]);
 }
 

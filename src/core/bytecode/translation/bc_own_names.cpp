@@ -82,7 +82,7 @@ void for_names_needed(const bc_program& program, const bc_routine& routine, cons
     case bc_op::need_variable:
     case bc_op::store_selected:
     case bc_op::store:
-        if (is_label(program, routine, in.name)) use(in.name);
+        if (is_label(program, routine, in.name)) use(in.name); // the name's class says that it can't be assigned
         break;
     case bc_op::function_name:
     case bc_op::niladic_name:

@@ -1,6 +1,6 @@
 // A function may use the local names of its callers, but hardly any does. So a routine without a frame keeps the values
-// of its local names in cells, not in the symbol table; they become names only if the executor hands over. Left out are
-// names that some translated function is known to look for among those of its callers.
+// of its local names in cells, not in the symbol table; they become names only if the executor hands over. Names that
+// some translated function is known to look for among those of its callers stay in the symbol table.
 //
 // An example: in {t←⍵+1 ⋄ t×g t} t is only a cell, unless some function looks for a t that isn't its own. If such a
 // function is translated later, `bc_set_program` has this one translated again.

@@ -16,7 +16,7 @@ void bc_registers::join(const bc_list_item& value) {
 void bc_registers::form_strand() {
     if (level.left.size() < 2) return;
     level.left = {w.emit_strand({level.left.rbegin(), level.left.rend()}, false)};
-    w.mark(level, w.here().token);
+    w.mark(level, w.here().token); // not `at`, which may have passed the marker of an idiom
 }
 
 bc_list_item bc_registers::take_left() {

@@ -13,7 +13,7 @@ class bc_registers {
   public:
     using opening = bc_level::opening;
 
-    word at;               // the token that is read next
+    word at;               // the token that is read next. It fits in 16 bits: longer code isn't translated
     bc_level level;        // within the innermost parentheses or brackets
     unsigned depth = 0;    // of these
     bool assigned = false; // the last thing that was read is an assignment

@@ -78,6 +78,7 @@ class short_form_finder {
         return found.form.op == bc_op::short_comparison;
     }
 
+    // In a direct function, store_own can't be part of the form: x+←1 changes an outer x as long as x isn't local.
     void use_answer() {
         if (found.end == body.size()) return;
         const bc_instruction& use = body[found.end];

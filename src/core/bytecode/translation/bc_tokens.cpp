@@ -189,7 +189,7 @@ bool bc_token_reader::cannot_join_strand(word offset) const {
 }
 
 bool bc_token_reader::skip_reverse(word& token) const {
-    if (code(token) == token::idiom) token = before(token);
+    if (code(token) == token::idiom) token = before(token); // ⊃⌽ is an idiom, with this token behind it
     const bool is_there = code(token) == token::reverse;
     if (is_there) token = before(token);
     return is_there;

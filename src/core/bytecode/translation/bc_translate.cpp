@@ -425,6 +425,7 @@ class lines_translator : body_translator {
                 continue;
             }
             statement(s);
+            // An :ElseIf or a :Case makes two statements: its mark, where the clause above it ends, and its condition.
             if (!has_marker(s.first_token)) continue;
             s.first_token -= control_size;
             statement(s);
@@ -436,7 +437,7 @@ class lines_translator : body_translator {
         program.routines[t.routine].line_count = std::uint32_t(first_of_line.size());
         for (const std::size_t first : first_of_line)
             program.line_starts.push_back(starts.at(places[first].statement.first_token));
-        if (has_lines()) program.line_starts[0] = next_number() - 1;
+        if (has_lines()) program.line_starts[0] = next_number() - 1; // the exit, for →0 and lines that aren't there
     }
 };
 

@@ -14,8 +14,8 @@ struct cf_extent {
         component,
         index_node,
         free_block,
-        free_by_size,
-        old_header, // these three are of the snapshot, the state before a transaction
+        free_by_size, // a free block once more, as the tree by size has it
+        old_header,   // these three are of the snapshot, the state before a transaction
         old_component,
         old_index_node
     };
@@ -28,6 +28,7 @@ struct cf_extent {
 };
 
 struct cf_findings {
+    // ⎕FCHK tells these as ¯1, ¯2 and so on. `depth`: the index has more levels than its components need.
     enum problem { free_space, index, checksums, unaccounted_space, overlap, changed_meanwhile, depth, problem_count };
     std::bitset<problem_count> problems;
     std::vector<std::uint32_t> damaged; // components

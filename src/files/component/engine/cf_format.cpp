@@ -217,7 +217,8 @@ cf_component_header cf_component_header_decode(const std::uint8_t* bytes, const 
     return header;
 }
 
-// A component of a large-span file is in its writer's byte order, whatever the file's.
+// A component of a large-span file is in its writer's byte order, whatever the file's. Small-span files of the other
+// order are only read.
 void cf_component_header_encode(const cf_component_header& header, std::uint8_t* bytes, const cf_layout& layout) {
     constexpr std::uint8_t major_version = 0x12, minor_version = 0x21; // of the serialised form
     field_writer out(bytes, false);

@@ -42,7 +42,7 @@ struct cf_stamp {
 struct cf_header {
     std::uint8_t magic = cf_magic, variant = 0;
     std::uint8_t major_version = 18, minor_version = 2;
-    std::uint8_t old_depth = 0;
+    std::uint8_t old_depth = 0; // in the small span the depth begins here, in four bytes; it is read into `depth`
     std::uint8_t extension = 0;
     std::uint8_t architecture = cf_our_architecture;
     std::uint8_t depth = 0;       // of the index

@@ -65,7 +65,7 @@ void cf_index_node_release(cf_tie_record& f, file_offset node) {
 }
 
 void cf_index_remove(cf_tie_record& f, std::uint64_t key) {
-    cf_index_slot(f, {key}) = 0;
+    cf_index_slot(f, {key}) = 0; // from here on no node on the way is the snapshot's, so each may be released
     for (unsigned height = 1; height < f.header.depth; ++height) {
         if (cf_index_node_at(f, cf_index_find(f, f.header, {key, height})) != empty_node) break;
         cf_index_node_release(f, std::exchange(cf_index_slot(f, {key, height}), 0));

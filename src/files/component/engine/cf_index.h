@@ -24,7 +24,8 @@ struct cf_index_place {
 file_offset cf_index_find(cf_tie_record& f, const cf_header& header, cf_index_place place); // 0: nothing is there
 file_offset& cf_index_slot(cf_tie_record& f, cf_index_place place); // to be changed; the index grows as it must
 void cf_index_remove(cf_tie_record& f, std::uint64_t key);          // with the nodes that become empty
-// Makes the trie as low as it can be after removals. This may lower index_base, and all keys with it.
+// Makes the trie as low as it can be after removals. This may lower index_base, and all keys with it. Never during a
+// transaction: it changes nodes that the snapshot may share.
 void cf_index_trim(cf_tie_record& f);
 
 void cf_index_node_release(cf_tie_record& f, file_offset node);

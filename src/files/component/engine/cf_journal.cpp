@@ -188,7 +188,7 @@ void write_record(cf_tie_record& f, update& u, cf_size_limit rule) {
         cf_error(f, err::file_full, why::unable_to_write_journal);
     cf_file_write(f, place, record.data(), record.size());
 
-    f.stored_tail = 0; // from here on the update may count
+    f.stored_tail = 0; // from here on the update may count: if it fails, the file isn't cut back to its old length
     cf_header pointing = f.stored_header;
     u.header.journal = pointing.journal = place;
     u.header.journal_checksum = pointing.journal_checksum = checksum_of(record);

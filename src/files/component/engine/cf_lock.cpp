@@ -86,6 +86,7 @@ void cf_transaction_end(cf_tie_record& f) {
     if (own_root) release_unshared_below(f, root, top);
     cf_commit(f);
 
+    // The rest is one update, whose journal hangs on the header at the beginning: that becomes the live one again.
     if (own_root) cf_index_node_release(f, root);
     if (snapshot.access_matrix != 0 && snapshot.access_matrix != f.header.access_matrix)
         cf_component_release(f, snapshot.access_matrix);

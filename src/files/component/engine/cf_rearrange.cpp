@@ -112,6 +112,7 @@ void grow_header(cf_tie_record& f, std::uint64_t length) {
     for (const cf_extent& block : extents_of(f))
         if (is_in_use(block) && block.start < length + f.layout.node()) move_block(f, block, cf_tail(f));
     cf_space_take(f, f.header.length, length - f.header.length);
+    // Journals and checksums imply a long header. Where the file has neither yet, this flag tells of it.
     if (!f.layout.extended) f.header.extension |= cf_header::extended_by_choice;
     f.header.length = length;
     f.layout.extended = true;
@@ -158,6 +159,7 @@ void cf_variant_apply(cf_tie_record& f, cf_properties wanted) {
     if (extended) cf_header_resize(f, true);
     if (wanted.checksums && !old.checksums) add_checksums(f);
     const auto with_trailers = old.checksums && !wanted.checksums ? extents_of(f) : std::vector<cf_extent>();
+    // The header is still long. Without journals and checksums only a flag can tell that, until it is resized below.
     switch_variant(f, wanted, !extended);
     if (!with_trailers.empty()) remove_checksums(f, with_trailers);
     if (!extended) cf_header_resize(f, false);

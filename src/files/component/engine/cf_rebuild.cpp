@@ -1,5 +1,5 @@
 // Rebuilds a damaged component file from the blocks whose checksums are right, wherever they lie. Only this is taken
-// from its old structure: the first and last number of a component, from the index if all of it can be read and else
+// from its old structure: the numbers of the first and last component, from the index if all of it can be read and else
 // from the header; and what lay where, which tells old values from current ones. No block that is kept is written over,
 // so a rebuild that was stopped can be done again.
 #include "codes/messages/general_messages.h"
@@ -113,8 +113,10 @@ void settle_numbers(cf_tie_record& f) {
     if (!cf_has_credible_count(f, h)) err_signal(err::limit, why::out_of_memory);
 }
 
-// A whole block where the lists have something else is an old value, or part of another component's bytes. It is better
-// than nothing where nothing looks like the current one, as after a power cut.
+// Compares a whole block with what the old lists have in its place. If nothing there covers it, the index has lost it:
+// it is current. Else it is an old value, or part of another component's bytes, and was replaced. But it is unclear
+// where free space isn't known or the lists overlap, and where the component's current value is damaged, as after a
+// power cut: then an old one is better than nothing.
 standing standing_of(const found_block& b, const cf_findings& lists) {
     const auto above = std::ranges::upper_bound(lists.extents, b.start, {}, &cf_extent::start);
     const cf_extent& place = above[-1]; // the header is the first
@@ -142,7 +144,7 @@ void remove_replaced(cf_tie_record& f, const cf_findings& lists, std::vector<fou
 // After a power cut the header's counter may lag behind the newest blocks, whose age then reads as negative.
 void keep_newest(const cf_header& header, std::vector<found_block>& found) {
     std::erase_if(found, [&](const found_block& b) {
-        if (b.number == cf_access_matrix) return b.start_overwritten;
+        if (b.number == cf_access_matrix) return b.start_overwritten; // rights that are no longer in force, or not yet
         return b.number < header.first || b.number >= header.next;
     });
     std::ranges::sort(found, {}, [](const found_block& b) {

@@ -149,6 +149,8 @@ word_marks::word_marks(word words)
 void long_array_checksum::add(const word* words, word count) {
     for (; count >= lanes; words += lanes, count -= lanes)
         for (word lane = 0; lane < lanes; ++lane) sums_of_sums_[lane] += sums_[lane] += words[lane];
+    // The last word of each array comes alone, so at least that gets here. The + 1 keeps the sum of zeros from being 0,
+    // which means that there was nothing to sum.
     for (word lane = 0; lane < count; ++lane) sums_of_sums_[lane] += sums_[lane] += words[lane] + 1;
 }
 

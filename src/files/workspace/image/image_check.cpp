@@ -153,7 +153,7 @@ void wsfile_check_image(heap_image& image, std::vector<image_segment> segments, 
 }
 
 walker wsfile_walker_for(const heap_image& image, const pocket* p) {
-    constexpr word old_cell = 0x16, old_cell_words = 5;
+    constexpr word old_cell = 0x16, old_cell_words = 5; // indirect::diagnostic, when it had no owner yet
     if (image.intact) return nullptr;
     if (p->kind() == pocket_class::function) return ws_walk_fn_object_old;
     const bool is_old_cell =

@@ -79,6 +79,7 @@ class image_reader {
         image.format = format;
         image.kind = header_.kind;
         const bool converted = format < workspace_format || from_.any() || sizes.segments > 1;
+        // The registers in a core file may still hold the checksum of the file that was loaded last.
         if (converted || image.kind == file_kind_byte::core) image.roots.checksum = 0;
         const bool claims_checksum = image.roots.checksum != 0;
         wsfile_check_image(image, segments_, counting::recount);

@@ -140,7 +140,7 @@ bool image_plan::is_cut(const pocket* p, const held& pointer) const {
     return is_pool_link(p, pointer) || (p->kind() == pocket_class::record && stack_.contains(pointer.get()));
 }
 
-// A reference leads to its space, so that this is found through either.
+// A stand-in is empty but for the way between a namespace and its reference.
 bool image_plan::is_kept_in_stand_in(const pocket* p, const held& pointer) const {
     if (is_space_record(p)) return left_out_ && pointer == left_out_->reference;
     return p->whole_type() == space_ref::type_word && &pointer == &static_cast<const space_ref*>(p)->record;
@@ -256,6 +256,7 @@ void image_plan::prepare_head(pocket* copy, std::int64_t words) const {
     if (copy->is_plain()) copy->type &= ~type_flag::mapped;
     if (purpose_ != use::shared) return;
     copy->count += pinned_count;
+    // Nobody may narrow a shared array where it lies.
     if (copy->is_plain() && !(copy->type & type_flag::squeezed)) copy->type |= type_flag::keep_type;
 }
 

@@ -74,7 +74,7 @@ void check_image_list(const property_change& change) {
 }
 
 bool apply_to_image_list(const property_change& change) {
-    if (change.code != prop::image_size && change.code != prop::font_coord) return false;
+    if (change.code != prop::image_size && change.code != prop::font_coord) return false; // the Coord of an ImageList
     for (image& picture : pictures_of(change.object))
         if (const image resized = os_scale_image(picture, picture_size(change.object))) picture = resized;
     gui_refresh_resource_users(change.object);

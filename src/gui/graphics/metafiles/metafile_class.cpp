@@ -32,7 +32,7 @@ constexpr double hundredths = 100; // of a millimetre
 
 struct metafile_data {
     std::shared_ptr<std::string> records = std::make_shared<std::string>();
-    bool is_shown = false; // an object has asked for the records since it was last told of a change
+    bool is_shown = false; // somebody has taken the records since the users were last told of a change
 };
 
 std::string& records_of(object_number metafile) { return *gui_native<metafile_data>(metafile).records; }

@@ -262,6 +262,7 @@ bool grid_paste_command(grid_state& g) {
         grid_clipboard_pair(g, has_target ? grid_selection_list(g)[0] : grid_block{g.current, g.current})};
     if (pair.empty()) return false;
     select_current_unless_more(g);
+    // Nothing can be pasted into several blocks. GridPaste tells no error, so it ignores the number.
     raise_with(g, g.selection.size() > 1 ? gui_event::grid_paste_error : gui_event::grid_paste, pair, {err::length});
     return true;
 }

@@ -32,6 +32,7 @@ std::optional<line_border> grid_resize_hit(const grid_state& g, point at) {
             (axis == grid_axis::rows ? g.settings().resize_col_titles : g.settings().resize_row_titles))
             return line_border{axis, band};
         const shown_lines lines = grid_visible_lines(g, axis);
+        // Backwards: on a line of a few pixels its own border counts, not that of the line before it.
         for (auto shown = lines.rbegin(); shown != lines.rend(); ++shown)
             if (is_near(*shown) && g.stored_int(grid_properties[axis].resizable, shown->line, 0))
                 return line_border{axis, *shown};

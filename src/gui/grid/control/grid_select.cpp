@@ -162,7 +162,7 @@ std::vector<grid_block> grid_selection_from_arrays(const grid_state& g, slot& fi
     gui_require(firsts->rank() == lasts->rank(), err::rank);
     gui_require_rank(firsts.value, 1, 2);
     gui_require(firsts->shape()[firsts->rank() - 1] == 2, err::length);
-    const auto line = [](std::int64_t index) {
+    const auto line = [](std::int64_t index) { // so far within the range of int that no block's size overflows
         return int(std::clamp<std::int64_t>(index, INT32_MIN / 4, INT32_MAX / 2)) - quad_io();
     };
     std::vector<grid_block> blocks;

@@ -34,7 +34,7 @@ rect grid_client_rect(object_number grid) {
     return {start.column, start.row, end.column, end.row};
 }
 
-// A whole number in Cell units is the pixel before the cell: the end of the grid line there.
+// A whole number in Cell units stands for the pixel before the cell, the last one of the grid line there.
 static double grid_cell_to_pixel(object_number grid, direction along, double cell) {
     const shown_line line = nearest_line(*grid_state_of(grid), axis_of(along), cell);
     return line.start - 1 + line.size * (cell - line.line);

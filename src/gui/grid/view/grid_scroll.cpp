@@ -20,7 +20,7 @@ int locks_out_of_view(const grid_state& g, grid_axis axis) {
 
 // The origin at which a line that is not locked is the last that shows whole in a window of that length.
 int origin_ending_at(const grid_state& g, grid_axis axis, int rank, int length) {
-    std::int64_t room = length + 1 - grid_cells_start(g, axis);
+    std::int64_t room = length + 1 - grid_cells_start(g, axis); // 1: the grid line at the end may lose a pixel
     const int page = int(grid_visible_lines(g, axis).size());
     for (const grid_lock lock : g.locks[axis])
         if (lock.place >= g.origin[axis] && lock.place <= g.origin[axis] + page)

@@ -86,7 +86,7 @@ void grid_paint_title(const grid_state& g, canvas& on, grid_axis axis, const tit
     paint_text(g, on, axis, title.index, room);
 }
 
-void grid_track_title_hover(const grid_state& g, grid_cell cell) { // redraws it, or a cell that looks like its input
+void grid_track_title_hover(const grid_state& g, grid_cell cell) { // redraws a title, or a cell that shows its input
     const bool shows_it = cell.row < 0 || cell.column < 0 || g.stored(prop::show_input);
     if (const std::optional<rect> place = shows_it ? grid_visible_rect(g, cell) : std::nullopt)
         os_invalidate(g.window(), *place);

@@ -205,7 +205,7 @@ void gui_describe_for_outside(const slot& space, const slot& top) {
     if (const object_number object = pock_object_handle_of(space.value))
         gui_refresh_stored_record(object, gui_position_of(object));
     const saved_object* const saved = saved_in(space.value);
-    if (!saved || saved->settings_bytes == 0) return; // it has only the one that it came with
+    if (!saved || saved->settings_bytes == 0) return; // not made yet: it keeps the description that it came with
     const space_guard back;
     ns_switch_to_space(space.value); // whose ⎕IO goes along
     temp_entry description{description_of(space, top)};

@@ -52,6 +52,7 @@ gui_record& enter_again(slot& space, object_number parent) {
     const temp_entry old{pock_share(saved_in(space.value))};
     const auto saved = [&] { return old.value.as<saved_object>(); };
     const auto of = gui_class(saved()->class_code);
+    // An object without settings is made from its description.
     if (saved()->settings_bytes != 0) gui_drop_description(space);
     net_expunge_object_members(space);
     renew_pocket(space);
@@ -92,8 +93,8 @@ std::u16string why_not_rebuilt(std::uint32_t error) {
     return missing.empty() ? told : told + u": " + utf16_from_utf8(missing);
 }
 
-// What could not be made, for want of a display above all, keeps its record, which is saved with the workspace. Whoever
-// loads that tries again; in here nobody does, since the record has this as its object's number.
+// What could not be made, for want of a display above all, keeps its record, which is saved with the workspace. When
+// that is loaded, the object is tried again. Until then it isn't: its record has this in place of an object's number.
 word tried_here = 0; // another one for each workspace
 
 // Copies of records, from before their objects are made or destroyed. Namespaces that end up without an object get

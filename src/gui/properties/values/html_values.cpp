@@ -33,7 +33,7 @@ std::string html_text_bytes(held text) {
 }
 
 std::vector<url_rule> html_parse_intercepted_urls(const slot& matrix) {
-    constexpr int to_network = 0, last_action = 2;
+    constexpr int to_network = 0, last_action = 2; // 1 and 2 do the same: APL answers
     if (matrix.empty()) return {};
     gui_require(matrix->is_nested());
     gui_require(matrix->rank() == 2, err::rank);

@@ -227,7 +227,7 @@ outcome screen_read::scr_place_cursor(int position, std::optional<point> target,
     untouched_ = leaves;
     if (!changes_field) return outcome::done;
     changed_ = insert_ = false;
-    key_read_ = true; // or the key that a read began with
+    key_read_ = true; // from here on the key that the read began with counts, too
     if (here().field->is(behaviour::ends_when_entered)) return end(read_status::entered);
     return outcome::done;
 }

@@ -256,7 +256,7 @@ bool screen_read::scr_validate(bool store) {
         at.field->numbers = scr_number_format(at.field->items, at.field->type, quad_pp());
         scr_fit_numbers(*at.field, quad_pp());
     }
-    const bool untouched = untouched_, changed = changed_;
+    const bool untouched = untouched_, changed = changed_; // the user changes nothing by this
     store_here();
     untouched_ = untouched;
     changed_ = changed;

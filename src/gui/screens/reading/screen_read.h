@@ -84,7 +84,7 @@ class screen_read {
 
     bool take(const screen_key& key); // false: the read has ended
     void time_is_over();
-    void stop(int status); // for reasons of its own
+    void stop(int status); // ends the read without a key, as when its objects have gone
     bool has_ended() const { return has_ended_; }
     bool steps_aside() { return std::exchange(steps_aside_, false); } // the hot key was pressed
     context state();                                                  // as it stands; when it has ended, with how

@@ -184,6 +184,7 @@ changed_file src_ask_changed_file(std::u32string_view name, std::int64_t written
                                 .buttons = {U"Use the contents of the modified file", U"Browse for a different file",
                                             U"Continue without the text from the file"},
                                 .escape_button = 2,
+                                // Even without texts these make the long buttons stand one below the other.
                                 .explained = {U"", U"", U""}};
     return answers[ed_ask(nullptr, plan, 2).button];
 }

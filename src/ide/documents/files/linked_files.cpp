@@ -199,7 +199,7 @@ bool file_on_trial::put_back() {
     const auto now = tf_file_checksum(name);
     const bool is_ours = now && now->is_same(tried_); // others may have written meanwhile
     const auto error = dmx_guard([&] {
-        if (is_ours && before_)
+        if (is_ours && before_) // as utf8 the old bytes go out unchanged, whatever the file's encoding is
             tf_write_utf8(name, *before_, write_mode::overwrite, {encoding_code::utf8});
         else if (is_ours)
             os_delete_file(os_follow_links(src_full_path(name)).value_or(""));

@@ -37,7 +37,8 @@ const outline_keyword* partner_of(const source_outline& outline, text_place at) 
     return found.part == &found.block->parts.back() ? &found.block->closer : found.part + 1;
 }
 
-// A name that is defined at the end of a path, from the current place on; null: it leads nowhere.
+// A name that is defined at the end of a path, from the current place on; null: it leads nowhere. The path's last space
+// stays current.
 symtab_entry* find_member(std::u16string_view path) {
     for (;;) {
         const std::size_t dot = path.find(u'.');

@@ -111,6 +111,7 @@ class marked_slider final : public QSlider {
         const std::int64_t ticks = (std::int64_t(maximum()) - minimum()) / std::max(1, tickInterval());
         const bool ticked = tickPosition() != NoTicks && ticks <= std::max(width(), height());
         option.subControls = ticked ? QStyle::SC_SliderGroove | QStyle::SC_SliderTickmarks : QStyle::SC_SliderGroove;
+        // Else the style would highlight the groove as far as the thumb.
         if (chosen.marked || !chosen.thumb)
             option.palette.setColor(QPalette::Highlight, palette().color(QPalette::Midlight));
         style()->drawComplexControl(QStyle::CC_Slider, &option, &painter, this);

@@ -168,7 +168,7 @@ class rich_widget final : public never_dragged<QTextEdit> {
             const QSignalBlocker quiet(this);
             selected.endEditBlock();
         }
-        if (selected != textCursor()) ensureCursorVisible();
+        if (selected != textCursor()) ensureCursorVisible(); // before the layout Qt couldn't scroll there
     }
 
     void change_look(QTextCursor over, const std::function<void(text_look&)>& change) {
@@ -265,7 +265,7 @@ class rich_widget final : public never_dragged<QTextEdit> {
     }
 
     bool holds_locked_text(const QTextCursor& over) const {
-        bool found = is_locked_at(over.selectionStart());
+        bool found = is_locked_at(over.selectionStart()); // the start may be a paragraph's end, which is in no fragment
         each_block(over, [&](const QTextBlock& block) {
             each_fragment(block, over, [&](const QTextFragment& in, stretch) { found |= is_locked(in.charFormat()); });
         });

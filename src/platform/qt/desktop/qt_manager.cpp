@@ -220,7 +220,7 @@ void withdraw_from_desktop(QWidget& window) {
 void hand_keyboard_on(QWidget& leaving, QWidget& next) {
     constexpr int patience_ms = 200;
     if (!x_server() || !leaving.internalWinId() || !has_keyboard(leaving)) return;
-    ask_for_state(leaving, change::remove, "_NET_WM_STATE_MODAL"); // the manager would give it back to that
+    ask_for_state(leaving, change::remove, "_NET_WM_STATE_MODAL"); // a modal window would get the keyboard back
     next.activateWindow();
     for (const QDeadlineTimer patience(patience_ms); has_keyboard(leaving) && !patience.hasExpired();)
         QThread::msleep(1);

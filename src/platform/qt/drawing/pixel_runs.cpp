@@ -14,7 +14,7 @@ rect row_of(const rounded_box& shape, int y) {
     const double down = std::min(shape.corners.height, box.height()) / 2.0;
     const double into_corner = down - std::min(y - box.top, box.bottom - 1 - y) - 0.5; // at the middle of the row
     int inset = 0;
-    if (across > 0 && into_corner > 0.5)
+    if (across > 0 && into_corner > 0.5) // the innermost row of a corner is as wide as the box
         inset = std::lround(across * (1 - std::sqrt(1 - std::pow(into_corner / down, 2))));
     inset = std::min(inset, (box.width() - 1) / 2);
     return {box.left + inset, y, box.right - inset, y + 1};
@@ -72,6 +72,7 @@ std::pair<rect, rect> ellipse_part::split(rect run, double angle, double distanc
     constexpr double aside = 1e-8; // of the middle of pixels, so that rounding errors don't decide about them
     const double a = box.width() / 2.0, b = box.height() / 2.0, up = (box.top + b - run.top - 0.5 - aside) / b;
     const double crossing = box.left + a + a * (distance - up * std::sin(angle)) / std::cos(angle);
+    // Across, only a third of it: as much as down would move pixels along a circle's diagonal, and not off it.
     const int x = int(std::lround(std::clamp<double>(crossing + aside / 3, run.left, run.right)));
     const rect left{run.left, run.top, x, run.bottom}, right{x, run.top, run.right, run.bottom};
     return std::cos(angle) > 0 ? std::pair(right, left) : std::pair(left, right);

@@ -14,7 +14,7 @@ void watch_ctrl_c(void (*pressed)(), void (*display_has_gone)());
 void note_key_taken(std::uint32_t when); // by the display's clock
 
 // From now on the connection hears of every key that is pressed or let go, whichever window gets it. Answers the number
-// of the extension whose events tell of that; 0: the display doesn't offer it, as may be with one of another machine.
+// of the extension whose events tell of that; 0: the display doesn't offer it, as one of another machine may not.
 std::uint8_t ask_for_all_keys(xcb_connection_t& x);
 
 } // namespace zalvor::qt

@@ -213,7 +213,7 @@ struct input_router {
         input.press_played = input.release_came_first = window_id::none;
         const hit target = mouse_target(raw, press.shift);
         if (const window_id top = os_top_level(target.window); top != os_active_window())
-            user_has_left(top) ? follow_activation(top) : os_activate(top);
+            user_has_left(top) ? follow_activation(top) : os_activate(top); // which would lead him back
         input.pressed_in_frame = target.in != zone::client;
         if (input.pressed_in_frame || os_stock_control(target.window)) input.pressed = target.window;
         if (target.in == zone::client) return to_client(target.window, press);

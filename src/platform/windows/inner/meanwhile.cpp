@@ -25,6 +25,7 @@ struct serving_nobody {
     ~serving_nobody() { nobody_is_served = false; }
 };
 
+// Qt leaves flags that would pass for an overflow in the arithmetic that is under way.
 class keep_floating_state {
     std::fenv_t state;
 

@@ -263,7 +263,7 @@ void os_watch_descriptor(window_id window, int descriptor, awaited what) {
 }
 
 wait_answer os_next_message(std::span<const int> descriptors, double seconds) {
-    const os_answering nobody(place_id::none);
+    const os_answering nobody(place_id::none); // what the user does to Qt's menus meanwhile is an act of its own
     constexpr instant without_sleep = 0;
     if (std::exchange(pump.descriptors_first, false))
         if (const int position = look_outside(descriptors, without_sleep); position >= 0)

@@ -101,8 +101,9 @@ focus_stays_behind::~focus_stays_behind() { --stays_behind; }
 
 void follow_activation(window_id top_level) {
     if (top_level == window_id::none) forget_keys_held(); // their release goes to somebody else
-    // A click behind a dialog leads back to that. But some desktops activate the window that waits when a menu or a box
-    // has closed: he is there, and no other one comes. A menu has no window, and the one that waits stays in front.
+    // A disabled window has come to the front. After a click behind a dialog the user is still in the dialog, which
+    // becomes active again. But some desktops also activate a disabled window by themselves when a menu or a box has
+    // closed: if the user is in that window, no other takes its place. Behind an open menu it stays in front, too.
     if (find_window(top_level) && !may_have_focus(top_level) && !os_pop_up_is_open()) {
         const window_id where_he_is = os_top_level_at(os_here());
         if (may_have_focus(where_he_is)) return os_activate(where_he_is);
@@ -117,6 +118,8 @@ void give_up_input(window_id window) {
         top->last_focus = window_id::none;
     if (os_top_level(window) == window) lead_back_from(window);
     if (window == active) {
+        // If the user has gone to another window himself, `before` is that one: the desktop activates it, and we only
+        // note that.
         if (const window_id before = os_came_to_from(window); before != window_id::none)
             return os_user_has_gone_on() ? set_active(before) : os_activate(before);
         window_id next = next_to_activate(window);

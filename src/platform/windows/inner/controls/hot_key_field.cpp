@@ -13,7 +13,7 @@ namespace zalvor {
 
 namespace {
 
-// The desktop may keep these from the field, so its menu offers them.
+// The desktop may keep these from the field, so the field's menu offers them.
 constexpr std::pair<keystroke, std::u32string_view> offered_keys[] = {
     {{key::tab, {.shift = true, .control = true}}, U"Shift+Control+Tab"},
     {{key::tab, {.control = true}}, U"Control+Tab"}};
