@@ -44,8 +44,8 @@ const everything = texts.map(one => [one.heading, ...one.phrases.flat(), one.tex
 
 function meant_by(word) {
     const method = /\.(\p{L}+)$/u.exec(word); // "list.append" asks for append
-    if (!method && !/^\p{L}{4,}$/u.test(word) || new RegExp(sources_of(word)[0], "iu").test(everything)) return word;
-    if (method) return method[1];
+    if (!method && !/^\p{L}{4,30}$/u.test(word) || new RegExp(sources_of(word)[0], "iu").test(everything)) return word;
+    if (method) return new RegExp(`\\b${method[1]}\\b`).test(everything) ? method[1] : word; // "example.com" for nothing
     const near = [...word].flatMap((letter, i) => {
         const [before, behind] = [word.slice(0, i), word.slice(i + 1)];
         return [before + behind, before + "\\p{L}" + behind, before + "\\p{L}" + letter + behind,
@@ -117,7 +117,7 @@ function search() {
     const question = field.value.toLowerCase().replace(/\bdoes (.*) mean\b/, "$1") // a mean is also an average,
         .replace(/\bdifference between (?=[^\p{L}\d])/u, "") // and dates have a difference, unlike signs;
         .replace(/\bdot ?net\b/, ".net")
-        .replace(/(?<=\p{L}\d*)\((?:[^()]|\([^()]*\))*\)/gu, "") // "range(10)" asks for range
+        .replace(/\((?<=\p{L}\d*\()(?:[^()]|\([^()]*\))*\)/gu, "") // "range(10)" asks for range
         .replace(/\btype (?:the )?[^\p{L}\d\s]+(?!\S)/u, "type symbols") // "type ⍵"
         .replace(/\b(for|while)(?=[- ]loop)/, ":$&") // which are idle elsewhere
         .replace(/(-|\b\d{1,3}\s*[-+*×]\s*)\d{1,3}(\s*[-+*×]\s*\d{1,3})+\b/, "3-1-1") // -3+2 asks for the order
