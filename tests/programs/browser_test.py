@@ -125,7 +125,7 @@ class BrowserTest(DesktopTest):
         self.begin(f"_←'h'⎕WC'HTMLRenderer'('URL' 'file://{page}')")
         until(lambda: self.value("h.Caption") == "Reference", "the page")
         for question, heading in {"How do I sort by 2 columns?": "How do I sort a table by two columns",
-                                  "median": "What are the average", "⍉": "⍉ transpose", "sleeping": "How do I wait",
+                                  "median": "What are the median", "⍉": "⍉ transpose", "sleeping": "How do I wait",
                                   "DOMAIN ERROR": "DOMAIN ERROR", "qwertz": "Nothing has these words"}.items():
             self.run_js(f"field.value='{question}';field.dispatchEvent(new Event('input'));"
                         "document.title=answers.querySelector('a').textContent")
