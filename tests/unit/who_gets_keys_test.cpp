@@ -473,7 +473,7 @@ TEST_F(WhoGetsKeysOfAProgram, WhoeverUsesIt) {
              // forms that open
              {"_←make¨'ghi' ⋄ (g h i).Visible←0 ⋄ new←{h.Visible←1 ⋄ g.Visible←1 ⋄ i.Visible←1 ⋄ 0}",
               "f.a* k F5 x Enter", "f.a=k fhgi"},
-             {"new←{_←make¨'ghij' ⋄ h.Active←0 ⋄ i.Visible←0 ⋄ j.State←1 ⋄ 0}", "f.a* k F5 x Enter",
+             {"new←{_←make¨'ghijk' ⋄ _←⎕EX'k' ⋄ h.Active←0 ⋄ i.Visible←0 ⋄ j.State←1 ⋄ 0}", "f.a* k F5 x Enter",
               "f.a=k g.a=x fhjg"},
              {"_←make'g' ⋄ new←{g.Visible←1 ⋄ 0}", "f.a* k F5 x Enter", "f.a=kx gf"},
              {"_←make¨'gh' ⋄ g.Visible←0 ⋄ new←{g.Visible←1 ⋄ 0}", "h.a* k F5 h.b* y Enter", "h.a=k h.b=y gfh"},
@@ -500,6 +500,7 @@ TEST_F(WhoGetsKeysOfAProgram, WhoeverUsesIt) {
               "f.a* k F5 ; x Enter ; h.a* y Enter", "f.a=k h.a=y fh"},
          }) {
         ws_clear_workspace();
+        EXPECT_FALSE(evt_has_lost_control());
         const os_answering nobody(place_id::none);
         for (const std::string line : begin) EXPECT_EQ(run(line + " ⋄ 1"), "1") << line;
         EXPECT_EQ(run(program + std::string(" ⋄ _←⎕DQ⍬ ⋄ 1")), "1") << program;
@@ -509,6 +510,7 @@ TEST_F(WhoGetsKeysOfAProgram, WhoeverUsesIt) {
         he_acts(true);
         run("_←⎕DQ'.'");
         EXPECT_EQ(outcome(), expected) << program << "\n" << steps;
+        EXPECT_FALSE(evt_is_typed_blindly(named("f"))) << "no key has its turn";
         run("_←⎕EX⍪'fghij' ⋄ _←⎕DQ⍬");
     }
 }
