@@ -302,6 +302,7 @@ TEST_F(WhoGetsKeys, WhoeverLivesThroughThis) {
              {"c+ h+ h! h( away h0 c^ h1 ) h! h?", "ha hb "},
              {"c+ o~ h+ h* o( c^ )", "ca "},
              {"h+ o~ o0 h* o? o!", "hb "},
+             {"c~ h+ c?", "ca hb "},
              // a box forgets what he has typed since his act
              {"h+ h( h? s? box )", "sb hc "},
              // a dialog
@@ -415,6 +416,8 @@ class WhoGetsKeysOfAProgram : public testing::Test {
     }
 };
 
+// The program calls `he` when he has his next turn, and some time before that to look. What waits for a form is
+// `dialog`, and `brief` until a Timer ends it.
 TEST_F(WhoGetsKeysOfAProgram, WhoeverUsesIt) {
     constexpr const char* begin[] = {
         "key←{'F5'≢3⊃⍵:1 ⋄ new 0} ⋄ field←{0⊣⍺⎕WC'Edit' ''(⍵ 10)(24 200)('Event' 'KeyPress' 'key')}",
@@ -454,6 +457,7 @@ TEST_F(WhoGetsKeysOfAProgram, WhoeverUsesIt) {
               "f.a=k f.b=x f"},
              {"new←{f.Visible←0 ⋄ _←he⍬ ⋄ 0} ⋄ late←{f.Visible←1 ⋄ _←he⍬ ⋄ ⎕NQ'f' 1001}", "f.a* k F5 ; away late",
               "f.a=k f!"},
+             {"late←{f.Visible←0 ⋄ f.Visible←1 ⋄ _←he⍬ ⋄ ⎕NQ'f' 1001}", "f.a* k away late", "f.a=k f!?"},
              {"f.onMouseDown←'new' ⋄ late←{f.a.Active←0 ⋄ f.a.Active←1 ⋄ _←he⍬} ⋄ new←{f.a.Active←0 ⋄ _←he⍬ ⋄ 0}",
               "f.a* k late ; f* ; x Enter", "f.a=k f.b=x f"},
              {"f.onMouseDown←'new' ⋄ late←{f.a.Active←0 ⋄ f.a.Active←1 ⋄ _←he⍬} ⋄ new←{f.c.Active←0 ⋄ _←he⍬ ⋄ _←⎕DL "

@@ -179,7 +179,7 @@ place_id place_of(const raw_input& raw, window_id pressed) {
 
 bool os_stays_before(place_id early) {
     const place_id stays = place_now(at(early).before);
-    if (!at(early).is_early || stays == early) return false;
+    if (!at(early).is_early || stays == early) return false; // no place leads to itself
     at(early).next = stays;
     return true;
 }
