@@ -152,6 +152,20 @@ TEST_F(WhoGetsKeys, TheOneBehindADialogThatHeHasClickedUnlessTheDialogStays) {
     os_press_may_wait = nullptr;
 }
 
+TEST_F(WhoGetsKeys, TheOneThatHisActOpensBehindADialog) {
+    os_press_may_wait = [](window_id form) { return !os_is_enabled(form); };
+    const window_id other = open('o'), home = open('h');
+    os_simulate_click(home, {9, 9});
+    act(home, [&] {
+        os_enable_window(home, false);
+        open('c');
+        os_enable_window(home, true);
+        os_activate(other);
+    });
+    EXPECT_EQ(os_active_window(), other);
+    os_press_may_wait = nullptr;
+}
+
 TEST_F(WhoGetsKeys, TheOneBeforeAFormThatClosesWhenItIsActiveNoMore) {
     act(open('h'), [&] {
         const window_id client = open('c');
