@@ -18,7 +18,7 @@ struct opened_form {
     object_number form;
     place_id act;
 };
-std::vector<opened_form> opened; // the latest last; one may stand there twice
+std::vector<opened_form> opened; // the latest last
 
 struct {
     window_id window = window_id::none;
@@ -36,6 +36,8 @@ bool evt_can_come_forward(const gui_record& record) {
 
 void evt_form_opens(object_number form) {
     if (os_act == place_id::none || os_is_visible(gui_object_hwnd(form))) return;
+    // Behind a dialog it may be shown anew all day.
+    std::erase_if(opened, [=](const opened_form& one) { return one.form == form; });
     opened.push_back({form, os_act});
 }
 
