@@ -430,8 +430,8 @@ class WhoGetsKeysOfAProgram : public testing::Test {
     }
 };
 
-// The program calls `he` when he has his next turn, and some time before that to look. What waits for a form is
-// `dialog`, and `brief` until a Timer ends it.
+// The program calls `he` when he has his next turn, and some moments before that to look: a busy machine may take one.
+// What waits for a form is `dialog`, and `brief` until a Timer ends it.
 TEST_F(WhoGetsKeysOfAProgram, WhoeverUsesIt) {
     constexpr const char* begin[] = {
         "key←{'F5'≢3⊃⍵:1 ⋄ new 0} ⋄ field←{0⊣⍺⎕WC'Edit' ''(⍵ 10)(24 200)('Event' 'KeyPress' 'key')}",
@@ -440,7 +440,7 @@ TEST_F(WhoGetsKeysOfAProgram, WhoeverUsesIt) {
         "_←make'f' ⋄ _←'f.n'⎕WC'Button' 'New'(100 10)(50 200)('Event' 'Select' 'new')",
         "_←'t'⎕WC'Timer' 0('Event' 'Timer' 'late') ⋄ _←'s'⎕WC'Timer' 20('Active' 0)('Event' 'Timer' 1)",
         "_←'z'⎕WC'Timer' 5000('Event' 'Timer' 1)", // ends a ⎕DQ that nothing else does
-        "he←{_←⎕DL 0.005 ⋄ ⎕NQ't' 1002} ⋄ wait←{_←he⍬ ⋄ ⎕DQ,¨⍵,'z'} ⋄ dialog←{_←make⍵ ⋄ wait⍵}",
+        "he←{_←⎕DL¨3⍴0.003 ⋄ ⎕NQ't' 1002} ⋄ wait←{_←he⍬ ⋄ ⎕DQ,¨⍵,'z'} ⋄ dialog←{_←make⍵ ⋄ wait⍵}",
         "brief←{_←make⍵ ⋄ end⍵} ⋄ end←{s.Active←1 ⋄ _←⎕DQ,¨⍵'s' ⋄ s.Active←0}",
     };
     for (const auto& [program, steps, expected] : std::initializer_list<std::array<const char*, 3>>{
@@ -513,6 +513,10 @@ TEST_F(WhoGetsKeysOfAProgram, WhoeverUsesIt) {
              {"new←{_←make'g' ⋄ g.ok.onSelect←'ok' ⋄ _←wait'g' ⋄ _←he⍬ ⋄ 0} ⋄ ok←{_←make'g.h' ⋄ _←⎕DL 0.005 ⋄ "
               "g.h.Active←0 ⋄ ⎕NQ'g' 1001}",
               "f.a* k F5 ; x Enter ; y Enter", "f.a=ky g.a=x gg.hf"},
+             {"new←{_←make¨'gh' ⋄ g.ok.onSelect←'all' ⋄ _←wait'gh' ⋄ 0} ⋄ all←{(g h f).Visible←0 ⋄ (g h f).Visible←1}",
+              "f.a* k F5 ; g.a* x Enter y Enter Enter", "f.a=k g.a=x h.a=y ghf"},
+             {"new←{_←make¨'igh' ⋄ i.Visible←0 ⋄ h.ok.onSelect←'more' ⋄ _←wait'gh' ⋄ 0} ⋄ more←{i.Visible←1}",
+              "f.a* k F5 ; h.b* x Enter g.a* Enter y Enter", "f.a=k g.a=y h.b=x fihg"},
              // and one that closes, when he has clicked ahead
              {"_←make'h' ⋄ new←{_←make'g' ⋄ g.ok.onSelect←'ok' ⋄ _←he⍬ ⋄ _←⎕DQ'g' ⋄ 0} ⋄ ok←{_←he⍬ ⋄ ⎕NQ'g' 'Close'}",
               "f.a* k F5 ; x Enter ; h.a* y Enter", "f.a=k h.a=y fh"},
