@@ -36,6 +36,7 @@ bool evt_can_come_forward(const gui_record& record) {
 
 void evt_form_opens(object_number form) {
     if (os_act == place_id::none || os_is_visible(gui_object_hwnd(form))) return;
+    // Behind a dialog it may be shown anew all day.
     std::erase_if(opened, [=](const opened_form& one) { return one.form == form; });
     opened.push_back({form, os_act});
 }

@@ -91,9 +91,9 @@ bool is_away = false; // in another program
 window_id told_active = window_id::none;
 
 place& at(place_id id) {
-    static place nowhere;
-    const std::uint32_t position = std::uint32_t(id) - forgotten - 1;
-    return id == place_id::none || position >= places.size() ? nowhere = {} : places[position];
+    static place nowhere;                                             // whatever is noted there is forgotten
+    const std::uint32_t position = std::uint32_t(id) - forgotten - 1; // of none, and of those forgotten, far beyond
+    return position >= places.size() ? nowhere = {} : places[position];
 }
 
 window_id top_level_of(place_id place) { return os_top_level(at(place).top_level); }
@@ -104,8 +104,7 @@ bool is_in(window_id top_level, place_id place) { // which may have gone
 place_id begin(place made) {
     constexpr std::size_t most = 10'000;
     if (made.before == place_id::none) made.before = here;
-    const window_id his = top_level_of(here);
-    made.stands_in = !made.is_chosen && os_act == place_id::none && os_is_window(his) && !os_is_showing(his);
+    made.stands_in = !made.is_chosen && os_act == place_id::none && !os_is_showing(top_level_of(here));
     places.push_back(made);
     if (places.size() > most) {
         places.pop_front();
@@ -180,7 +179,7 @@ place_id place_of(const raw_input& raw, window_id pressed) {
 
 bool os_stays_before(place_id early) {
     const place_id stays = place_now(at(early).before);
-    if (!at(early).is_early || stays == early) return false;
+    if (!at(early).is_early || stays == early) return false; // no place leads to itself
     at(early).next = stays;
     return true;
 }
@@ -221,16 +220,16 @@ bool lead_to(window_id top_level) {
     else if (!stays || !os_takes_input(his))
         here = to;
     const bool is_circle = place_now(to) == from;
-    if (from != place_id::none && from < to && !is_circle && top_level_of(from) != top_level) at(from).next = to;
+    if (from < to && !is_circle && top_level_of(from) != top_level) at(from).next = to;
     return !stays;
 }
 
 void lead_back_from(window_id going) {
     const place_id from = place_now(os_act);
     place_id before = from;
-    while (before != place_id::none && top_level_of(before) == going) before = at(before).before;
+    while (top_level_of(before) == going) before = at(before).before;
     const bool was_led = top_level_of(place_now(before)) == going;
-    if (from == before || !was_led || !os_is_showing(top_level_of(before))) return;
+    if (!was_led || !os_is_showing(top_level_of(before))) return;
     const place_id to = begin({top_level_of(before)});
     at(from).next = to;
     if (here == from) here = to;
