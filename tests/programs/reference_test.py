@@ -165,6 +165,7 @@ class Reference(ProgramTest):
             "tasks.html#how-do-i-add-change-and-remove-items-of-a-list",
             "multiline string": "tasks.html#how-do-i-put-a-new-line-a-tab-or-a-quote-into-a-text",
             "today's date": "tasks.html#which-day-is-it-today-and-in-a-week", "use a dotnet class": "dotnet.html#using-using",
+            "nth root": "functions.html#exponential-power", "run code when the window closes": "Form.html#form",
             'my_text.split(f("a"), 2)': "tasks.html#how-do-i-split-a-text"}
         pages = pathlib.Path(PROGRAM).with_name("help")
         code = SEARCH_PAGE + "".join(pages.joinpath(name).read_text(encoding="utf-8") for name in ("search_index.js", "search.js"))
