@@ -153,20 +153,44 @@ string with_anchors(string html, const string& page, topics& found) {
     return made;
 }
 
+std::vector<string> links_to_headings(string_view html, char size) {
+    const string opening = string("<h") + size + " id=\"";
+    std::vector<string> links;
+    for (std::size_t at = html.find(opening); at != html.npos; at = html.find(opening, at)) {
+        at += opening.size();
+        const std::size_t quote = html.find('"', at), text = quote + 2;
+        links.push_back(" <a href=\"#" + string(html.substr(at, quote - at)) + "\">" +
+                        string(html.substr(text, html.find("</h", text) - text)) + "</a>");
+    }
+    return links;
+}
+
 // Links to the sections, below the title.
 string with_contents(const string& html) {
-    constexpr string_view section = "<h2 id=\"", closing = "</h2>", title_end = "</h1>";
+    constexpr string_view title_end = "</h1>";
+    const std::vector<string> sections = links_to_headings(html, '2');
+    if (sections.size() < 2) return html;
     string links;
-    int sections = 0;
-    for (std::size_t at = html.find(section); at != html.npos; at = html.find(section, at), ++sections) {
-        at += section.size();
-        const std::size_t quote = html.find('"', at);
-        links += " <a href=\"#" + html.substr(at, quote - at) + "\">" +
-                 html.substr(quote + 2, html.find(closing, quote) - quote - 2) + "</a>";
-    }
-    if (sections < 2) return html;
+    for (const string& link : sections) links += link;
     const std::size_t below = html.find(title_end) + title_end.size();
     return html.substr(0, below) + "\n<nav>" + links + "</nav>" + html.substr(below);
+}
+
+// Links to the questions of a section, below its heading.
+string with_questions(const string& html) {
+    constexpr string_view section = "<h2 ", section_end = "</h2>";
+    string made;
+    std::size_t at = 0;
+    for (std::size_t end; (end = html.find(section_end, at)) != html.npos;) {
+        const std::size_t below = end + section_end.size();
+        string links;
+        for (const string& link : links_to_headings(html.substr(below, html.find(section, below) - below), '3'))
+            if (link.ends_with("?</a>")) links += link;
+        made.append(html, at, below - at);
+        if (!links.empty()) made += "\n<div class=\"questions\">" + links + "</div>";
+        at = below;
+    }
+    return made + html.substr(at);
 }
 
 constexpr char head[] = R"(<nav class="head"><a href="index.html">All pages</a> <a href="a-z.html">A to Z</a>
@@ -310,7 +334,7 @@ void make_pages(const path& output, const path& everyday, const std::vector<path
         string html = with_anchors(html_of(read(file)), name, is_reference(file) ? found : not_listed);
         html = with_pictures(with_links(html, file, files));
         index.add(html, name);
-        html = with_contents(html);
+        html = with_contents(with_questions(html));
         write(output / name, page_of(plain(html.substr(0, html.find("</h1>"))), html));
     }
     glossary words;

@@ -140,6 +140,13 @@ class Reference(ProgramTest):
         self.assertEqual([line for line in lines for word in line.split(" | ")[0].split(", ")
                           if f"<p>{word} <a" not in index], [])
 
+    def test_a_chapter_of_tasks_begins_with_its_questions(self):
+        page = pathlib.Path(PROGRAM).with_name("help").joinpath("tasks.html").read_text(encoding="utf-8")
+        for chapter in page.split("<h2 ")[1:]:
+            questions = re.findall('<h3 id="(.+?)">(.+?)</h3>', chapter)
+            self.assertNotEqual(questions, [])
+            self.assertEqual(re.findall('<a href="#(.+?)">(.+?)</a>', chapter.partition("<h3 ")[0]), questions)
+
     @unittest.skipUnless(shutil.which("node"), "without an engine for JavaScript")
     def test_a_question_finds_its_section(self):
         """Among the first three, in the search field of the pages."""
@@ -158,6 +165,7 @@ class Reference(ProgramTest):
             "tasks.html#how-do-i-add-change-and-remove-items-of-a-list",
             "multiline string": "tasks.html#how-do-i-put-a-new-line-a-tab-or-a-quote-into-a-text",
             "today's date": "tasks.html#which-day-is-it-today-and-in-a-week", "use a dotnet class": "dotnet.html#using-using",
+            "nth root": "functions.html#exponential-power", "run code when the window closes": "Form.html#form",
             'my_text.split(f("a"), 2)': "tasks.html#how-do-i-split-a-text"}
         pages = pathlib.Path(PROGRAM).with_name("help")
         code = SEARCH_PAGE + "".join(pages.joinpath(name).read_text(encoding="utf-8") for name in ("search_index.js", "search.js"))
