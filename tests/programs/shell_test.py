@@ -4,6 +4,7 @@ import os
 import select
 import signal
 import termios
+import time
 
 from harness import PATIENCE, ProgramTest
 
@@ -64,6 +65,25 @@ class Shell(ProgramTest):
                     self.assertEqual(next_byte(alive), b"")
                     os.close(alive)
                     self.assertEqual(session.communicate(timeout=PATIENCE)[0].split(), ["stopped", "stayed"])
+
+    def test_what_is_meant_to_go_on_does_and_may_still_write(self):
+        os.mkfifo(self.folder / "told")
+        (self.folder / "job").write_text("exec 5>told; echo begun >&5; while test -e wait; do sleep .01; done; echo; echo lives >&5")
+        for command, cause in [("⎕SH'nohup sh job >log 2>&1'", signal.SIGHUP),
+                               ("⎕SH'nohup sh job & sleep 1000; true'", signal.SIGINT),
+                               (")SH sh job &", signal.SIGINT)]:
+            with self.subTest(command):
+                (self.folder / "wait").touch()
+                session = self.start(start_new_session=True)
+                session.stdin.write(f"{command}\n'the ','prompt'\n")
+                session.stdin.flush()
+                with open(self.folder / "told") as told:
+                    self.assertEqual(told.readline(), "begun\n")
+                    time.sleep(0.1)  # the shell may have to end
+                    session.send_signal(cause)
+                    next((line for line in session.stdout if "the prompt" in line), None)
+                    (self.folder / "wait").unlink()
+                    self.assertEqual(told.read(), "lives\n")
 
     def test_a_command_that_ends_takes_no_other_along(self):
         """Though that writes to the same pipe, as a program does that serves others."""

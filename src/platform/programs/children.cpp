@@ -76,6 +76,12 @@ bool has_ended(int process) {
     return waitid(P_PID, id_t(process), &info, WEXITED | WNOHANG | WNOWAIT) != 0 || info.si_pid != 0;
 }
 
+bool has_done_its_work(int process) { // and left running only what was meant to go on
+    siginfo_t info = {};
+    const bool ended = waitid(P_PID, id_t(process), &info, WEXITED | WNOHANG | WNOWAIT) == 0 && info.si_pid != 0;
+    return ended && info.si_code == CLD_EXITED && info.si_status == 0;
+}
+
 // False when the event is raised or the time is over first.
 bool await_end(int process, int event, double seconds) {
     constexpr double glance = 0.01; // where the system has no descriptors for processes
@@ -118,8 +124,17 @@ bool writes_to(int process, const std::string& pipe) {
     });
 }
 
+bool ignores_hangup(int process) {
+    constexpr std::string_view ignored = "SigIgn:";
+    std::ifstream file("/proc/" + std::to_string(process) + "/status");
+    for (std::string line; std::getline(file, line);)
+        if (line.starts_with(ignored)) return std::stoull(line.substr(ignored.size()), nullptr, 16) >> (SIGHUP - 1) & 1;
+    return false;
+}
+
 // The child and all that it has started: what was known, what is below it or in its group, and where a parent has
-// ended, what still writes to the pipe. What has begun a session of its own is meant to stay.
+// ended, what still writes to the pipe. What has begun a session of its own is meant to stay, and so is what nohup has
+// started.
 processes family_of(int child, int output, const processes& known) {
     constexpr int first_process = 1; // takes in who has lost a parent, and may be of our session
     const int session = getsid(child);
@@ -138,6 +153,7 @@ processes family_of(int child, int output, const processes& known) {
     for (std::size_t size = 0; std::exchange(size, family.size()) != family.size();)
         for (const auto& [number, each] : all)
             if (each.session == session && family.contains(each.parent)) family.emplace(number, each);
+    if (!ignores_hangup(getpid())) std::erase_if(family, [](const auto& each) { return ignores_hangup(each.first); });
     return family;
 }
 
@@ -151,6 +167,17 @@ processes stop_family(int child, int output, const processes& known) {
                 kill(number, SIGSTOP);
             }
     return stopped;
+}
+
+// Nobody wants it any more, but with the pipe closed its next word would end who goes on.
+void read_to_the_end(int pipe) {
+    constexpr std::uint64_t stack_bytes = 256 * 1024;
+    os_start_thread(stack_bytes, [rest = fcntl(pipe, F_DUPFD_CLOEXEC, 0)] {
+        const open_file closes_it(rest);
+        char piece[4096];
+        while (read(rest, piece, sizeof piece) > 0) {
+        }
+    });
 }
 
 } // namespace
@@ -235,6 +262,8 @@ bool os_await_process(int process) {
 
 void os_end_child(int process, int output) {
     constexpr double time_to_tidy_up = 1, second = 1e7;
+    read_to_the_end(output);
+    if (has_done_its_work(process)) return void(os_wait_process(process));
     const double latest = double(os_steady_time()) + time_to_tidy_up * second;
     const processes family = stop_family(process, output, {});
     for (const int signal : {SIGTERM, SIGCONT})
@@ -242,7 +271,8 @@ void os_end_child(int process, int output) {
     for (const auto& [number, each] : family)
         await_end(number, -1, std::max(0.0, (latest - double(os_steady_time())) / second));
     for (const auto& [number, each] : stop_family(process, output, family)) kill(number, SIGKILL);
-    if (getpgid(process) == process) kill(-process, SIGKILL);
+    if (all_that_run().empty() && getpgid(process) == process) kill(-process, SIGKILL);
+    if (!family.contains(process)) return os_let_child_go(process);
     os_wait_process(process);
 }
 
