@@ -16,10 +16,12 @@
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "session/io.h"
+#include "spaces/symtab.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <set>
+#include <span>
 
 namespace zalvor {
 
@@ -83,7 +85,8 @@ text other_work_at(const std::string& path) {
     return wsfile_kind_of(path) ? text(U"there is another workspace of that name") : text();
 }
 
-bool save(text name, saving what, overwriting allowed) {
+// `others_were_faster` tells why it was refused, for a caller who then makes room and tries again.
+bool save(text name, saving what, overwriting allowed, bool* others_were_faster = nullptr) {
     const bool renames = !name.empty();
     if (!renames && sysfn_wsid_text() == clear_workspace_name) {
         answer_with(U"Not saved, this ws is " + shown_name());
@@ -92,12 +95,21 @@ bool save(text name, saving what, overwriting allowed) {
     name = sysfn_with_default_extension(sysfn_ws_extensions(), renames ? name : sysfn_wsid_text());
     if (!name_fits(name)) return false;
     const std::string path = nf_system_path(name);
-    if (const text other = other_work_at(path); allowed == overwriting::our_own && !other.empty()) {
+    const text other = others_were_faster || allowed != overwriting::our_own ? text() : other_work_at(path);
+    if (!other.empty()) {
         answer_with(U"Not saved, " + other + U". Use -force to overwrite");
         return false;
     }
     save_report report;
-    if (!attempt([&] { report = wsfile_save_request(what, path, allowed); })) return false;
+    const auto write = [&] {
+        try {
+            report = wsfile_save_request(what, path, allowed);
+        } catch (const apl_error& error) {
+            if (others_were_faster) *others_were_faster = error.message == why::workspace_was_saved_by_another_session;
+            throw;
+        }
+    };
+    if (!attempt(write)) return false;
     if (report.cleared) report_marks(*report.cleared);
     if (renames) sysfn_set_wsid_text(name);
     wsfile_note_file(path, std::move(report.content));
@@ -251,24 +263,50 @@ text whole_name(text_view file) {
     return nf_apl_name(os_full_path(path).value_or(path));
 }
 
-bool save_under(const text& name, saving what, overwriting allowed) {
-    const text before = sysfn_wsid_text();
-    sysfn_set_wsid_text(name);
-    const bool saved = save({}, what, allowed);
-    if (!saved) sysfn_set_wsid_text(before);
-    return saved;
+bool is_empty_workspace() {
+    symtab_entry* name = sym_first_entry(reg.root_space.as<space_record>());
+    while (name && name->value.empty()) name = sym_next_entry(name);
+    return !name;
 }
 
-bool continue_in(text_view folder) {
-    constexpr saving ways[] = {saving::workspace, saving::with_session, saving::names}; // rather less than nothing
-    for (int number = 1;; ++number) {
-        const text name = continue_name(folder, number == 1 ? text() : utf32_digits(number));
-        const std::string path = nf_system_path(name);
-        if (!wsfile_is_ours(path)) continue;
-        const auto save_there = [&](saving what) { return save_under(name, what, overwriting::our_own); };
-        if (std::ranges::any_of(ways, save_there)) return true;
-        if (!os_status(path)) return false; // no other name would help
+// Answers its new path, which is empty if another session has just done so; nothing: it can't be renamed.
+std::optional<std::string> set_aside(const std::string& path, text_view folder) {
+    for (int number = 2;; ++number) {
+        const std::string other = nf_system_path(continue_name(folder, utf32_digits(number)));
+        if (os_rename(path, other, if_exists::fail)) return other;
+        if (os_error() == os_err::missing) return "";
+        if (os_error() != os_err::exists) return {};
     }
+}
+
+// CONTINUE is always the latest. Another one that this session hasn't loaded makes room for it, but not for nothing,
+// and comes back if nothing can be saved.
+bool continue_in(text_view folder, std::span<const saving> ways) {
+    const text before = sysfn_wsid_text(), name = continue_name(folder);
+    const std::string path = nf_system_path(name);
+    sysfn_set_wsid_text(name);
+    if (!wsfile_is_ours(path) && is_empty_workspace()) return true;
+    std::optional<std::string> other = "";
+    const auto put_back = [&] {
+        if (other && !other->empty()) os_rename(*other, path, if_exists::fail);
+        sysfn_set_wsid_text(before);
+    };
+    try {
+        bool others_were_faster = false;
+        const auto settles = [&](saving what) {
+            return save({}, what, overwriting::our_own, &others_were_faster) || others_were_faster;
+        };
+        do {
+            others_were_faster = false;
+            if (!wsfile_is_ours(path)) other = set_aside(path, folder);
+            if (std::ranges::any_of(ways, settles) && !others_were_faster) return true;
+        } while (other && others_were_faster);
+    } catch (...) {
+        put_back();
+        throw;
+    }
+    put_back();
+    return false;
 }
 
 } // namespace
@@ -282,8 +320,9 @@ text cmd_workspace_file() {
 text cmd_continue_file() { return whole_name(continue_name()); }
 
 void cmd_save_unasked() {
+    constexpr saving ways[] = {saving::workspace, saving::with_session, saving::names}; // rather less than nothing
     const std::optional<std::string> home = os_environment("HOME");
-    if (!continue_in({}) && home) continue_in(nf_apl_name(*home) + U'/');
+    if (!continue_in({}, ways) && home) continue_in(nf_apl_name(*home) + U'/', ways);
 }
 
 after_command cmd_continue(text_view) {
@@ -292,8 +331,8 @@ after_command cmd_continue(text_view) {
         return after_command::refused;
     const text before = sysfn_wsid_text();
     static bool failed_before = false; // perhaps for the sake of ⎕SE: then it is tried again with it
-    failed_before =
-        !save_under(continue_name(), failed_before ? saving::with_session : saving::workspace, overwriting::workspaces);
+    const saving way[] = {failed_before ? saving::with_session : saving::workspace};
+    failed_before = !continue_in({}, way);
     if (failed_before) return after_command::refused;
     cmd_end_session({});
     sysfn_set_wsid_text(before); // the host doesn't let it end
