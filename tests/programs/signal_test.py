@@ -188,7 +188,7 @@ class Signals(ProgramTest):
                 ("r←,⊂''", 3000000, "r,←c", "1↓r"),
                 ("'a'⎕FCREATE 1", 10000, "c ⎕FAPPEND 1", "{⎕FREAD 1 ⍵}¨⍳¯1+2⊃⎕FSIZE 1"),
                 ("t←'b'⎕NCREATE 0", 50000, "c ⎕NAPPEND t", "⎕NREAD t 80 ¯1 0")):
-            session.type(f"{begin} ⋄ text←{count}⍴⎕A ⋄ z←⎕FX'f;c' ':For c :In text' '{body}' ':EndFor' ⋄ 'be','gun' ⋄ f")
+            session.type(f"{begin} ⋄ text←{count}⍴⎕A ⋄ z←⎕FX'f;c' '''be'',''gun''' ':For c :In text' '{body}' ':EndFor' ⋄ f")
             session.wait_for("begun")
             for _ in range(40):
                 time.sleep(0.005)
