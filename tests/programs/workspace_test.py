@@ -199,6 +199,21 @@ z.Zalvor_RunLX()"""
             kept = {file.stem: self.typed("x", file.name)[1] for file in self.folder.glob("CONTINUE*")}
             self.assertEqual(kept, expected, typed)
 
+    def test_continue_has_the_work_when_empty_sessions_end_with_it(self):
+        for _ in range(4):
+            sessions = [self.start() for _ in range(5)]
+            for session, line in zip(sessions, ["2+3", "2+3", "x←5", "2+3", "2+3"]):
+                session.stdin.write(f"2704⌶1 ⋄ {line}\n'rea','dy'\n")
+                session.stdin.flush()
+                next(said for said in session.stdout if "ready" in said)
+            for session in sessions:
+                session.send_signal(signal.SIGHUP)
+            for session in sessions:
+                session.wait(timeout=PATIENCE)
+            self.assertEqual(self.typed("x", "CONTINUE")[1:], ["5"])
+            for file in self.folder.glob("CONTINUE*"):
+                file.unlink()
+
     def test_what_continues_is_kept_at_home_where_its_folder_takes_nothing(self):
         session = self.start(cwd="/proc", env={"HOME": str(self.folder)})
         session.stdin.write("x←42 ⋄ 2704⌶1 ⋄ 'ready'\n")

@@ -85,8 +85,8 @@ text other_work_at(const std::string& path) {
     return wsfile_kind_of(path) ? text(U"there is another workspace of that name") : text();
 }
 
-// `others_were_faster` tells why it was refused, for a caller who then makes room and tries again.
-bool save(text name, saving what, overwriting allowed, bool* others_were_faster = nullptr) {
+// With `beside`, a free path in the same folder, it is written there first, and changes places with what has its name.
+bool save(text name, saving what, overwriting allowed, const std::string& beside = {}) {
     const bool renames = !name.empty();
     if (!renames && sysfn_wsid_text() == clear_workspace_name) {
         answer_with(U"Not saved, this ws is " + shown_name());
@@ -94,22 +94,18 @@ bool save(text name, saving what, overwriting allowed, bool* others_were_faster 
     }
     name = sysfn_with_default_extension(sysfn_ws_extensions(), renames ? name : sysfn_wsid_text());
     if (!name_fits(name)) return false;
-    const std::string path = nf_system_path(name);
-    const text other = others_were_faster || allowed != overwriting::our_own ? text() : other_work_at(path);
-    if (!other.empty()) {
+    std::string path = nf_system_path(name);
+    const std::string& written = beside.empty() ? path : beside;
+    if (const text other = other_work_at(written); allowed == overwriting::our_own && !other.empty()) {
         answer_with(U"Not saved, " + other + U". Use -force to overwrite");
         return false;
     }
     save_report report;
-    const auto write = [&] {
-        try {
-            report = wsfile_save_request(what, path, allowed);
-        } catch (const apl_error& error) {
-            if (others_were_faster) *others_were_faster = error.message == why::workspace_was_saved_by_another_session;
-            throw;
-        }
-    };
-    if (!attempt(write)) return false;
+    if (!attempt([&] { report = wsfile_save_request(what, written, allowed); })) return false;
+    if (!beside.empty() && !os_exchange(beside, path)) {
+        path = beside;
+        sysfn_set_wsid_text(nf_apl_name(path));
+    }
     if (report.cleared) report_marks(*report.cleared);
     if (renames) sysfn_set_wsid_text(name);
     wsfile_note_file(path, std::move(report.content));
@@ -263,50 +259,36 @@ text whole_name(text_view file) {
     return nf_apl_name(os_full_path(path).value_or(path));
 }
 
+bool save_under(const text& name, saving what, const std::string& beside) {
+    const text before = sysfn_wsid_text();
+    sysfn_set_wsid_text(name);
+    const bool saved = save({}, what, overwriting::our_own, beside);
+    if (!saved) sysfn_set_wsid_text(before);
+    return saved;
+}
+
 bool is_empty_workspace() {
+    const global_view globals;
     symtab_entry* name = sym_first_entry(reg.root_space.as<space_record>());
     while (name && name->value.empty()) name = sym_next_entry(name);
     return !name;
 }
 
-// Answers its new path, which is empty if another session has just done so; nothing: it can't be renamed.
-std::optional<std::string> set_aside(const std::string& path, text_view folder) {
-    for (int number = 2;; ++number) {
-        const std::string other = nf_system_path(continue_name(folder, utf32_digits(number)));
-        if (os_rename(path, other, if_exists::fail)) return other;
-        if (os_error() == os_err::missing) return "";
-        if (os_error() != os_err::exists) return {};
-    }
-}
-
-// CONTINUE is always the latest. Another one that this session hasn't loaded makes room for it, but not for nothing,
-// and comes back if nothing can be saved.
+// CONTINUE is always the latest. Another one that this session hasn't loaded gets a number, but not for nothing.
 bool continue_in(text_view folder, std::span<const saving> ways) {
-    const text before = sysfn_wsid_text(), name = continue_name(folder);
+    const text name = continue_name(folder), before = sysfn_wsid_text();
     const std::string path = nf_system_path(name);
-    sysfn_set_wsid_text(name);
-    if (!wsfile_is_ours(path) && is_empty_workspace()) return true;
-    std::optional<std::string> other = "";
-    const auto put_back = [&] {
-        if (other && !other->empty()) os_rename(*other, path, if_exists::fail);
+    for (int number = 1;; ++number) {
+        sysfn_set_wsid_text(name);
+        const bool is_ours = wsfile_is_ours(path);
         sysfn_set_wsid_text(before);
-    };
-    try {
-        bool others_were_faster = false;
-        const auto settles = [&](saving what) {
-            return save({}, what, overwriting::our_own, &others_were_faster) || others_were_faster;
-        };
-        do {
-            others_were_faster = false;
-            if (!wsfile_is_ours(path)) other = set_aside(path, folder);
-            if (std::ranges::any_of(ways, settles) && !others_were_faster) return true;
-        } while (other && others_were_faster);
-    } catch (...) {
-        put_back();
-        throw;
+        if (!is_ours && is_empty_workspace()) return true;
+        const std::string beside = number == 1 ? "" : nf_system_path(continue_name(folder, utf32_digits(number)));
+        if (number == 1 ? !is_ours : bool(os_describe(beside, links::keep))) continue;
+        const auto save_there = [&](saving what) { return save_under(name, what, beside); };
+        if (std::ranges::any_of(ways, save_there)) return true;
+        if (!os_status(number == 1 ? path : beside)) return false; // no other name would help
     }
-    put_back();
-    return false;
 }
 
 } // namespace

@@ -17,7 +17,9 @@ namespace {
 void leave_answer(edited_text& text) {
     const int line = text.cursor.line, newest = text.last_line();
     const bool is_typed_in = line == newest || text.lines[line].marks & log_mark::changed;
-    if (!is_typed_in) ed_set_cursor(text, {newest, text.lines.length(newest)});
+    if (is_typed_in) return;
+    ed_select_nothing(text);
+    ed_set_cursor(text, {newest, text.lines.length(newest)});
 }
 
 } // namespace
