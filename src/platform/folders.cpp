@@ -164,6 +164,10 @@ bool os_rename(const std::string& from, const std::string& to, if_exists rule) {
     return false;
 }
 
+bool os_exchange(const std::string& one, const std::string& other) {
+    return renameat2(AT_FDCWD, whole(one), AT_FDCWD, whole(other), RENAME_EXCHANGE) == 0;
+}
+
 std::optional<std::string> os_read_link(const std::string& path) {
     std::error_code error;
     return unless_failed(fs::read_symlink(whole(path), error), error);

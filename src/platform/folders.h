@@ -33,6 +33,7 @@ bool os_flush_folder_of(const std::string& path); // a new or changed name is on
 
 enum class if_exists { fail, replace };
 bool os_rename(const std::string& from, const std::string& to, if_exists rule);
+bool os_exchange(const std::string& one, const std::string& other); // each gets the other's name
 
 std::optional<std::string> os_read_link(const std::string& path);
 bool os_make_link(const std::string& path, const std::string& target);

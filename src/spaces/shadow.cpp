@@ -72,9 +72,12 @@ class name_plan {
     }
 
     std::size_t add_locals(const tokens& line, std::size_t at) {
-        for (; at + 1 < line.size() && is_name(line[at]) && line[at + 1].code == token::semicolon; at += 2)
-            names.push_back({line[at].code == token::system_variable ? local_kind::system : local_kind::local,
-                             line[at].operand, 0});
+        for (; at + 1 < line.size() && is_name(line[at]) && line[at + 1].code == token::semicolon; at += 2) {
+            const bool system = line[at].code == token::system_variable;
+            const planned_name name{system ? local_kind::system : local_kind::local, line[at].operand, 0};
+            const bool again = system && std::ranges::find(names, name) != names.end(); // ⎕TRAP would hide its own
+            if (!again) names.push_back(name);
+        }
         return at;
     }
 

@@ -24,6 +24,7 @@ struct planned_name {
     local_kind kind;
     unsigned index; // in the function's name table; of a system variable its code
     unsigned line;  // of a label
+    bool operator==(const planned_name&) const = default;
 };
 std::vector<planned_name> shadow_plan_names(const function_object* function); // in the order in which a call binds them
 

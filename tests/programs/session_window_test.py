@@ -290,6 +290,17 @@ class SessionWindowTest(SessionDesktopTest):
         self.desktop.keys("End", "braceright", "Escape", "Return")
         self.sees("\n      Half 100\n25\n      Half 200\n50\n")
 
+    def test_who_mends_what_a_message_names_comes_back_to_the_prompt(self):
+        window = self.open("LanguageBar\\Shown=0")
+        self.enter("_←⎕FX'r←bad x' 'r←÷x' ⋄ bad 0")
+        self.sees("\nbad[1]")
+        self.desktop.point_at(window, 20, 65 + 2 * 17)
+        self.desktop.do("click", "--repeat", 2, "--delay", 1, 1)
+        self.sees("\n r←÷x\n")
+        self.desktop.keys("plus", "4", "Escape")
+        self.enter("→⎕LC")
+        self.sees("\n      →⎕LC\n0.25\n")
+
     def test_keys_typed_ahead_are_for_the_editor_that_they_open(self):
         self.open()
         self.session.send_signal(signal.SIGSTOP)

@@ -4,6 +4,7 @@ import os
 import select
 import signal
 import termios
+import time
 
 from harness import PATIENCE, ProgramTest
 
@@ -30,7 +31,8 @@ class Shell(ProgramTest):
 
     def test_an_interrupt_ends_the_command(self):
         os.mkfifo(self.folder / "alive")
-        for command in ["sleep 1000", "exec >&-; sleep 1000", "yes", 'trap "" INT TERM; sleep 1000']:
+        for command in ["sleep 1000", "exec >&-; sleep 1000", "yes", 'trap "" INT TERM; sleep 1000',
+                        'trap "trap \\"\\" HUP TERM; while :; do :; done" TERM; while :; do :; done']:
             with self.subTest(command):
                 session = self.start(start_new_session=True)
                 session.stdin.write(f"{{1000::'stopped' ⋄ ≢⎕SH ⍵}}'exec 5>alive; echo >&5; {command}; sleep 1000'\n"
@@ -51,7 +53,8 @@ class Shell(ProgramTest):
         self.addCleanup(os.close, theirs)
         stubborn = 'sh -c "trap \\"\\" INT TERM; sleep 1000; true"'
         for interrupt in lambda session: session.send_signal(signal.SIGINT), lambda session: os.killpg(session.pid, signal.SIGINT):
-            for command in ["sleep 1000", "sleep 1000 & sleep 1000", f"true | {stubborn}", "timeout 1000 sleep 1000"]:
+            for command in ["sleep 1000", "sleep 1000 & sleep 1000", f"true | {stubborn}", "timeout 1000 sleep 1000",
+                            'trap "exit 0" INT; sleep 1000 & wait']:
                 with self.subTest(command):
                     session = self.start(start_new_session=True, preexec_fn=lambda: fcntl.ioctl(theirs, termios.TIOCSCTTY, 1))
                     session.stdin.write("stays←⊃⎕SH'sleep 1000 >&- 2>&- & echo $!'\n"
@@ -64,6 +67,25 @@ class Shell(ProgramTest):
                     self.assertEqual(next_byte(alive), b"")
                     os.close(alive)
                     self.assertEqual(session.communicate(timeout=PATIENCE)[0].split(), ["stopped", "stayed"])
+
+    def test_what_is_meant_to_go_on_does_and_may_still_write(self):
+        os.mkfifo(self.folder / "told")
+        (self.folder / "job").write_text("exec 5>told; echo begun >&5; while test -e wait; do sleep .01; done; echo; echo lives >&5")
+        for command, cause in [("⎕SH'nohup sh job 2>&1'", signal.SIGHUP),
+                               ("⎕SH'nohup sh job & sleep 1000; true'", signal.SIGINT),
+                               (")SH sh job &", signal.SIGINT)]:
+            with self.subTest(command):
+                (self.folder / "wait").touch()
+                session = self.start(start_new_session=True)
+                session.stdin.write(f"{command}\n'the ','prompt'\n")
+                session.stdin.flush()
+                with open(self.folder / "told") as told:
+                    self.assertEqual(told.readline(), "begun\n")
+                    time.sleep(0.5)  # the shell may have to end
+                    session.send_signal(cause)
+                    next((line for line in session.stdout if "the prompt" in line), None)
+                    (self.folder / "wait").unlink()
+                    self.assertEqual(told.read(), "lives\n")
 
     def test_a_command_that_ends_takes_no_other_along(self):
         """Though that writes to the same pipe, as a program does that serves others."""

@@ -182,6 +182,21 @@ class Signals(ProgramTest):
             session.type("'ne','xt'\n)RESET")
             session.wait_for("next")
 
+    def test_who_goes_on_after_an_interrupt_misses_no_item_and_writes_none_twice(self):
+        session = Session(self)
+        for begin, count, body, result in (
+                ("r←,⊂''", 3000000, "r,←c", "1↓r"),
+                ("'a'⎕FCREATE 1", 10000, "c ⎕FAPPEND 1", "{⎕FREAD 1 ⍵}¨⍳¯1+2⊃⎕FSIZE 1"),
+                ("t←'b'⎕NCREATE 0", 50000, "c ⎕NAPPEND t", "⎕NREAD t 80 ¯1 0")):
+            session.type(f"{begin} ⋄ text←{count}⍴⎕A ⋄ z←⎕FX'f;c' '''be'',''gun''' ':For c :In text' '{body}' ':EndFor' ⋄ f")
+            session.wait_for("begun")
+            for _ in range(40):
+                time.sleep(0.005)
+                session.process.send_signal(signal.SIGINT)
+                session.type("→⎕LC")
+            session.type(f"→⎕LC\n'all ',⍕text≡{result}")
+            session.wait_for("all 1")
+
     def test_interrupt_of_evaluated_input_is_an_error_of_the_line_that_asks(self):
         session = Session(self)
         session.begin("{1004::'no ','answer' ⋄ 1+⎕}0")

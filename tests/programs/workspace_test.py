@@ -3,6 +3,7 @@ import itertools
 import os
 import random
 import re
+import resource
 import shutil
 import signal
 import struct
@@ -117,7 +118,7 @@ class Commands(Workspaces):
                          ["was CLEAR WS", refused, "./w.zws saved T", "clear ws", "was CLEAR WS", refused, "w.zws saved T"])
         self.assertEqual(self.typed("⎕WSID←'new' ⋄ x←1 ⎕SAVE ⎕WSID\n)SAVE\n)CONTINUE"),
                          ["new.zws saved T", "CONTINUE.zws saved T"])
-        self.assertEqual(self.typed(")CONTINUE"), ["CONTINUE.zws saved T"])
+        self.assertEqual(self.typed("x←2\n)CONTINUE"), ["CONTINUE.zws saved T"])
 
     def test_what_another_session_saves_while_ours_is_written_stays(self):
         self.typed("x←1\n)SAVE w\nx←2\n)SAVE other")
@@ -174,22 +175,44 @@ z.Zalvor_RunLX()"""
             session.send_signal(signal.SIGHUP)  # as at the end of a login
         self.assertEqual([session.wait(timeout=PATIENCE) for session in sessions], [2] * 4)
         kept = [self.typed("x", file.name)[1] for file in self.folder.glob("CONTINUE*")]
-        self.assertEqual(sorted(kept), ["2", "3", "4", "5"])  # none has overwritten another
+        self.assertLessEqual({"2", "3", "4", "5"}, set(kept))  # none has overwritten another
 
-    def test_what_was_saved_stays_until_somebody_loads_it(self):
-        for number, loaded, expected in [(1, [], {"CONTINUE": "1"}),
-                                         (2, [], {"CONTINUE": "1", "CONTINUE2": "2"}),
-                                         (3, ["CONTINUE"], {"CONTINUE": "3", "CONTINUE2": "2"}),
-                                         (4, ["CONTINUE2"], {"CONTINUE": "3", "CONTINUE2": "4"})]:
-            session = self.start(*loaded)
-            session.stdin.write(f"x←{number} ⋄ 2704⌶1 ⋄ 'ready'\n")
+    def test_continue_is_the_latest_and_others_make_room(self):
+        """But not for an empty workspace, nor for one that can't be saved."""
+        latest = {"CONTINUE": "4", "CONTINUE2": "1", "CONTINUE3": "3"}
+        for typed, loaded, most_bytes, expected in [
+                ("x←1\n)CONTINUE", [], -1, {"CONTINUE": "1"}),
+                ("x←2", [], -1, {"CONTINUE": "2", "CONTINUE2": "1"}),
+                ("x←3\n)CONTINUE", ["CONTINUE"], -1, {"CONTINUE": "3", "CONTINUE2": "1"}),
+                ("x←4", ["CONTINUE2"], -1, latest),
+                ("2+3\n)CONTINUE", [], -1, latest),
+                ("2+3", [], -1, latest),
+                ("x←5\n)CONTINUE", [], 1000, latest),
+                ("x←5", [], 1000, latest)]:
+            session = self.start(*loaded, env={"HOME": str(self.folder)},
+                                 preexec_fn=lambda: resource.setrlimit(resource.RLIMIT_FSIZE, (most_bytes, most_bytes)))
+            session.stdin.write(f"2704⌶1 ⋄ {typed}\n'rea','dy'\n")
             session.stdin.flush()
-            while "ready" not in session.stdout.readline():
-                pass
-            session.send_signal(signal.SIGHUP)  # the connection breaks
+            if any("ready" in line for line in session.stdout):  # else it has ended
+                session.send_signal(signal.SIGHUP)  # the connection breaks
             session.wait(timeout=PATIENCE)
             kept = {file.stem: self.typed("x", file.name)[1] for file in self.folder.glob("CONTINUE*")}
-            self.assertEqual(kept, expected)
+            self.assertEqual(kept, expected, typed)
+
+    def test_continue_has_the_work_when_empty_sessions_end_with_it(self):
+        for _ in range(4):
+            sessions = [self.start() for _ in range(5)]
+            for session, line in zip(sessions, ["2+3", "2+3", "x←5", "2+3", "2+3"]):
+                session.stdin.write(f"2704⌶1 ⋄ {line}\n'rea','dy'\n")
+                session.stdin.flush()
+                next(said for said in session.stdout if "ready" in said)
+            for session in sessions:
+                session.send_signal(signal.SIGHUP)
+            for session in sessions:
+                session.wait(timeout=PATIENCE)
+            self.assertEqual(self.typed("x", "CONTINUE")[1:], ["5"])
+            for file in self.folder.glob("CONTINUE*"):
+                file.unlink()
 
     def test_what_continues_is_kept_at_home_where_its_folder_takes_nothing(self):
         session = self.start(cwd="/proc", env={"HOME": str(self.folder)})

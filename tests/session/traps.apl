@@ -64,6 +64,14 @@ DOMAIN ERROR
       ≢⎕TRAP
 0
       )SI
+⍝ Twice in a header, or in a further line of it, is as good as once.
+      z←⎕FX 'r←twice x;⎕TRAP;⎕TRAP' '⎕TRAP←11 ''C'' ''→caught''' ':Trap 6' 'foo' ':EndTrap' 'r←÷x' '→0' 'caught:r←''caught'''
+      twice 0
+caught
+      z←⎕FX 'r←middle x;⎕TRAP' ';⎕IO;⎕TRAP' 'r←inner x'
+      outer 0
+ caught  outer 
+      z←⎕FX 'r←middle x;y' 'y←''local''' 'r←inner x'
 ⍝ With E the expression runs where the error was.
 ⍝ (not compiled)
       z←⎕FX 'r←look x;⎕TRAP' '⎕TRAP←0 ''E'' ''y''' 'r←middle x'

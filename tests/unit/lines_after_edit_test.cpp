@@ -49,6 +49,19 @@ TEST(lines_after_edit, follows_a_line) {
             << e.what;
 }
 
+TEST(lines_after_edit, finds_a_mended_line) {
+    using lines = std::vector<std::u32string>;
+    const lines before{U"f", U"n←⍴names", U"total←total÷n", U"row←total", U"⎕←row"};
+    EXPECT_EQ(lines_after_edit(before, {U"f", U"total←total÷1⌈n", U"row←total,n", U"⎕←row"})[2], 1)
+        << "its neighbours too";
+    EXPECT_EQ(lines_after_edit(before, {U"f", U"n←⍴names", U"all←+/total", U"total←all÷n", U"row←total", U"⎕←row"})[2],
+              2)
+        << "it is two now";
+    EXPECT_EQ(lines_after_edit({U"f", U"c←0", U":If 1", U"c←÷0", U":EndIf", U"⎕←c"}, {U"f", U"c←0", U"c←5", U"⎕←c"})[3],
+              2)
+        << "the structure around it is gone";
+}
+
 TEST(lines_after_edit, finds_as_many_lines_as_there_are) {
     std::mt19937 random;
     const auto text = [&] {

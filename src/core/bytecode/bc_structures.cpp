@@ -84,21 +84,21 @@ bool has_items_for(word names, const pocket* array, word index, bool of_each) {
 }
 
 void assign_names(const bc_instruction* in, const bc_activation* a) {
-    const word index = loop_of(a)->index++;
+    const word index = loop_of(a)->index;
     const bool of_each = in->flag;
     if (bc_is_in_own_cell(in, a)) {
         bc_assign(a->window[in->own], bc_item(bc_value::of(loop_of(a)->array), index));
-        return;
-    }
-    if (!loop_of(a)->names->is_array()) {
+    } else if (!loop_of(a)->names->is_array()) {
         const bc_value item = bc_item(bc_value::of(loop_of(a)->array), index);
-        return bc_store(loop_of(a)->names.as<symtab_entry>(), item);
+        bc_store(loop_of(a)->names.as<symtab_entry>(), item);
+    } else {
+        for (word i = 0; i < loop_of(a)->names->item_count(); ++i) {
+            const held* const arrays = loop_of(a)->array->items();
+            const bc_value item = bc_item(bc_value::of(arrays[of_each ? i : index]), of_each ? index : i);
+            bc_store(loop_of(a)->names->items()[i].as<symtab_entry>(), item);
+        }
     }
-    for (word i = 0; i < loop_of(a)->names->item_count(); ++i) {
-        const held* const arrays = loop_of(a)->array->items();
-        const bc_value item = bc_item(bc_value::of(arrays[of_each ? i : index]), of_each ? index : i);
-        bc_store(loop_of(a)->names->items()[i].as<symtab_entry>(), item);
-    }
+    ++loop_of(a)->index; // an interrupt may have come before: the loop goes on with this item then
 }
 
 bool are_alike(const pocket* arrays) {

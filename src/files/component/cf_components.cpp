@@ -101,6 +101,7 @@ action sysfn_fappend() {
     const cf_request request = cf_tie_argument();
     const cf_permit permit(request, cf_lock_mode::write, cf_access::append);
     const std::uint32_t number = cf_append(request.f, reg.left);
+    const ws_uninterrupted whole; // else who goes on after an interrupt writes it twice
     cf_commit(request.f);
     return give_shy(pock_from_u64(number));
 }

@@ -123,6 +123,7 @@ void take_out_of(const nf_tie_record& tie) {
 action write_left_argument(nf_tie_record& tie, decltype(nf_write) write) {
     const word bytes = nf_bytes_for_items(reg.left->item_count(), reg.left->element());
     const auto give_position = [](const nf_tie_record& written) {
+        const ws_uninterrupted whole; // else who goes on after an interrupt writes it twice
         return give_shy(pock_from_float(double(written.position)));
     };
     if (tie.seekable) {

@@ -16,10 +16,12 @@
 #include "runtime/text/utf.h"
 #include "session/commands/command.h"
 #include "session/io.h"
+#include "spaces/symtab.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
 #include <set>
+#include <span>
 
 namespace zalvor {
 
@@ -83,7 +85,8 @@ text other_work_at(const std::string& path) {
     return wsfile_kind_of(path) ? text(U"there is another workspace of that name") : text();
 }
 
-bool save(text name, saving what, overwriting allowed) {
+// With `beside`, a free path in the same folder, it is written there first, and changes places with what has its name.
+bool save(text name, saving what, overwriting allowed, const std::string& beside = {}) {
     const bool renames = !name.empty();
     if (!renames && sysfn_wsid_text() == clear_workspace_name) {
         answer_with(U"Not saved, this ws is " + shown_name());
@@ -91,13 +94,18 @@ bool save(text name, saving what, overwriting allowed) {
     }
     name = sysfn_with_default_extension(sysfn_ws_extensions(), renames ? name : sysfn_wsid_text());
     if (!name_fits(name)) return false;
-    const std::string path = nf_system_path(name);
-    if (const text other = other_work_at(path); allowed == overwriting::our_own && !other.empty()) {
+    std::string path = nf_system_path(name);
+    const std::string& written = beside.empty() ? path : beside;
+    if (const text other = other_work_at(written); allowed == overwriting::our_own && !other.empty()) {
         answer_with(U"Not saved, " + other + U". Use -force to overwrite");
         return false;
     }
     save_report report;
-    if (!attempt([&] { report = wsfile_save_request(what, path, allowed); })) return false;
+    if (!attempt([&] { report = wsfile_save_request(what, written, allowed); })) return false;
+    if (!beside.empty() && !os_exchange(beside, path)) {
+        path = beside;
+        sysfn_set_wsid_text(nf_apl_name(path));
+    }
     if (report.cleared) report_marks(*report.cleared);
     if (renames) sysfn_set_wsid_text(name);
     wsfile_note_file(path, std::move(report.content));
@@ -251,23 +259,35 @@ text whole_name(text_view file) {
     return nf_apl_name(os_full_path(path).value_or(path));
 }
 
-bool save_under(const text& name, saving what, overwriting allowed) {
+bool save_under(const text& name, saving what, const std::string& beside) {
     const text before = sysfn_wsid_text();
     sysfn_set_wsid_text(name);
-    const bool saved = save({}, what, allowed);
+    const bool saved = save({}, what, overwriting::our_own, beside);
     if (!saved) sysfn_set_wsid_text(before);
     return saved;
 }
 
-bool continue_in(text_view folder) {
-    constexpr saving ways[] = {saving::workspace, saving::with_session, saving::names}; // rather less than nothing
+bool is_empty_workspace() {
+    const global_view globals;
+    symtab_entry* name = sym_first_entry(reg.root_space.as<space_record>());
+    while (name && name->value.empty()) name = sym_next_entry(name);
+    return !name;
+}
+
+// CONTINUE is always the latest. Another one that this session hasn't loaded gets a number, but not for nothing.
+bool continue_in(text_view folder, std::span<const saving> ways) {
+    const text name = continue_name(folder), before = sysfn_wsid_text();
+    const std::string path = nf_system_path(name);
     for (int number = 1;; ++number) {
-        const text name = continue_name(folder, number == 1 ? text() : utf32_digits(number));
-        const std::string path = nf_system_path(name);
-        if (!wsfile_is_ours(path)) continue;
-        const auto save_there = [&](saving what) { return save_under(name, what, overwriting::our_own); };
+        sysfn_set_wsid_text(name);
+        const bool is_ours = wsfile_is_ours(path);
+        sysfn_set_wsid_text(before);
+        if (!is_ours && is_empty_workspace()) return true;
+        const std::string beside = number == 1 ? "" : nf_system_path(continue_name(folder, utf32_digits(number)));
+        if (number == 1 ? !is_ours : bool(os_describe(beside, links::keep))) continue;
+        const auto save_there = [&](saving what) { return save_under(name, what, beside); };
         if (std::ranges::any_of(ways, save_there)) return true;
-        if (!os_status(path)) return false; // no other name would help
+        if (!os_status(number == 1 ? path : beside)) return false; // no other name would help
     }
 }
 
@@ -282,8 +302,9 @@ text cmd_workspace_file() {
 text cmd_continue_file() { return whole_name(continue_name()); }
 
 void cmd_save_unasked() {
+    constexpr saving ways[] = {saving::workspace, saving::with_session, saving::names}; // rather less than nothing
     const std::optional<std::string> home = os_environment("HOME");
-    if (!continue_in({}) && home) continue_in(nf_apl_name(*home) + U'/');
+    if (!continue_in({}, ways) && home) continue_in(nf_apl_name(*home) + U'/', ways);
 }
 
 after_command cmd_continue(text_view) {
@@ -292,8 +313,8 @@ after_command cmd_continue(text_view) {
         return after_command::refused;
     const text before = sysfn_wsid_text();
     static bool failed_before = false; // perhaps for the sake of ⎕SE: then it is tried again with it
-    failed_before =
-        !save_under(continue_name(), failed_before ? saving::with_session : saving::workspace, overwriting::workspaces);
+    const saving way[] = {failed_before ? saving::with_session : saving::workspace};
+    failed_before = !continue_in({}, way);
     if (failed_before) return after_command::refused;
     cmd_end_session({});
     sysfn_set_wsid_text(before); // the host doesn't let it end

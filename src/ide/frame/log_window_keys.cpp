@@ -5,13 +5,27 @@
 #include "ide/find/find_dialog.h"
 #include "ide/frame/commands/session_commands.h"
 #include "ide/properties/property_sheet.h"
+#include "ide/session/current_text.h"
 #include "ide/session/file_dialogs.h"
 #include "session/log/session_log.h"
 
 namespace zalvor {
 
+namespace {
+
+// Who comes back from the editor types at the prompt, not into the message that named what he has mended.
+void leave_answer(edited_text& text) {
+    const int line = text.cursor.line, newest = text.last_line();
+    const bool is_typed_in = line == newest || text.lines[line].marks & log_mark::changed;
+    if (is_typed_in) return;
+    ed_select_nothing(text);
+    ed_set_cursor(text, {newest, text.lines.length(newest)});
+}
+
+} // namespace
+
 bool ed_log_key(key_code code) {
-    const edited_text& text = sess_log()->text;
+    edited_text& text = sess_log()->text;
     switch (code) {
     case keycmd::search: swin_find_open(find_form::find); return true;
     case keycmd::replace: swin_find_open(find_form::replace); return true;
@@ -19,6 +33,7 @@ bool ed_log_key(key_code code) {
     case keycmd::fix: swin_session_command(u"[WSSave]"); return true; // what an editor does for its text
     case keycmd::edit:
         ed_edit_at_position(std::u32string(text.lines.text(text.cursor.line)), std::size_t(text.cursor.column));
+        if (swin_current_document()) leave_answer(text);
         return true;
     case keycmd::open_file:
         if (const chosen_file file = swin_workspace_file_dialog(file_command::open_source); !file.name.empty())

@@ -14,6 +14,7 @@
 #include <fstream>
 #include <iterator>
 #include <map>
+#include <poll.h>
 #include <spawn.h>
 #include <sstream>
 #include <sys/socket.h>
@@ -76,6 +77,12 @@ bool has_ended(int process) {
     return waitid(P_PID, id_t(process), &info, WEXITED | WNOHANG | WNOWAIT) != 0 || info.si_pid != 0;
 }
 
+bool has_succeeded(int process) {
+    siginfo_t info = {};
+    const bool ended = waitid(P_PID, id_t(process), &info, WEXITED | WNOHANG | WNOWAIT) == 0 && info.si_pid != 0;
+    return ended && info.si_code == CLD_EXITED && info.si_status == 0;
+}
+
 // False when the event is raised or the time is over first.
 bool await_end(int process, int event, double seconds) {
     constexpr double glance = 0.01; // where the system has no descriptors for processes
@@ -118,8 +125,17 @@ bool writes_to(int process, const std::string& pipe) {
     });
 }
 
+bool ignores_hangup(int process) {
+    constexpr std::string_view ignored = "SigIgn:";
+    std::ifstream file("/proc/" + std::to_string(process) + "/status");
+    for (std::string line; std::getline(file, line);)
+        if (line.starts_with(ignored)) return std::stoull(line.substr(ignored.size()), nullptr, 16) >> (SIGHUP - 1) & 1;
+    return false;
+}
+
 // The child and all that it has started: what was known, what is below it or in its group, and where a parent has
-// ended, what still writes to the pipe. What has begun a session of its own is meant to stay.
+// ended, what still writes to the pipe. What has begun a session of its own is meant to stay, and so is what a command
+// has started by nohup.
 processes family_of(int child, int output, const processes& known) {
     constexpr int first_process = 1; // takes in who has lost a parent, and may be of our session
     const int session = getsid(child);
@@ -138,6 +154,8 @@ processes family_of(int child, int output, const processes& known) {
     for (std::size_t size = 0; std::exchange(size, family.size()) != family.size();)
         for (const auto& [number, each] : all)
             if (each.session == session && family.contains(each.parent)) family.emplace(number, each);
+    const auto is_spared = [&](const auto& each) { return !known.contains(each.first) && ignores_hangup(each.first); };
+    if (output != null_stream && !ignores_hangup(getpid())) std::erase_if(family, is_spared);
     return family;
 }
 
@@ -151,6 +169,13 @@ processes stop_family(int child, int output, const processes& known) {
                 kill(number, SIGSTOP);
             }
     return stopped;
+}
+
+// With the pipe closed, the next word of who goes on would end it. He may outlive us.
+void let_others_write_on(int pipe) {
+    pollfd writers = {pipe, 0, 0};
+    const bool is_in_use = pipe != null_stream && poll(&writers, 1, 0) == 0;
+    if (is_in_use) os_let_child_go(spawn({"cat"}, {.input = pipe}, POSIX_SPAWN_SETSID));
 }
 
 } // namespace
@@ -233,8 +258,12 @@ bool os_await_process(int process) {
     return false;
 }
 
-void os_end_child(int process, int output) {
+void os_end_child(int process, int output, bool had_ended) {
     constexpr double time_to_tidy_up = 1, second = 1e7;
+    if (had_ended && has_succeeded(process)) {
+        os_wait_process(process);
+        return let_others_write_on(output);
+    }
     const double latest = double(os_steady_time()) + time_to_tidy_up * second;
     const processes family = stop_family(process, output, {});
     for (const int signal : {SIGTERM, SIGCONT})
@@ -242,8 +271,12 @@ void os_end_child(int process, int output) {
     for (const auto& [number, each] : family)
         await_end(number, -1, std::max(0.0, (latest - double(os_steady_time())) / second));
     for (const auto& [number, each] : stop_family(process, output, family)) kill(number, SIGKILL);
-    if (getpgid(process) == process) kill(-process, SIGKILL);
-    os_wait_process(process);
+    if (all_that_run().empty() && getpgid(process) == process) kill(-process, SIGKILL);
+    if (family.contains(process))
+        os_wait_process(process);
+    else
+        os_let_child_go(process);
+    let_others_write_on(output);
 }
 
 } // namespace zalvor

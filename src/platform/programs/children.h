@@ -32,8 +32,9 @@ void os_let_child_go(int process, const std::function<void(int exit_code)>& ende
 int os_wait_process(int process);        // its exit code; 128 + the signal that ended it
 open_file os_watch_process(int process); // readable once it has ended; none where the system has no such thing
 bool os_await_process(int process); // until it has ended (true) or somebody interrupts; its exit code stays to be had
-// With all that it started, by force if need be; no more waiting is needed. `output`: our end of a pipe that it writes
-// to, where it may have left something behind.
-void os_end_child(int process, int output = null_stream);
+// With all that it started, by force if need be; no more waiting is needed. `output`: our end of a pipe that a command
+// writes to, where it may have left something behind. What nohup has started stays then, and if the command had done
+// its work before anybody interrupted, all that it left running.
+void os_end_child(int process, int output = null_stream, bool had_ended = false);
 
 } // namespace zalvor

@@ -7,7 +7,10 @@
 #include "runtime/syserror.h"
 
 #include <algorithm>
+#include <array>
+#include <atomic>
 #include <map>
+#include <memory>
 #include <set>
 #include <utility>
 
@@ -19,7 +22,22 @@ constexpr std::size_t largest_transfer = 1 << 30, small_transfer = 4096; // some
 
 std::set<int> dirty;
 std::map<int, int> not_arrived; // files, with the error
-std::map<int, int> children;    // processes, by the descriptor of their output
+
+struct running_command {
+    int process;
+    std::shared_ptr<std::atomic<std::int64_t>> end; // when it ended; 0: not yet
+};
+std::map<int, running_command> children; // by the descriptor of their output
+
+std::shared_ptr<std::atomic<std::int64_t>> note_end_of(int process) {
+    constexpr std::uint64_t stack_bytes = 256 * 1024;
+    const auto end = std::make_shared<std::atomic<std::int64_t>>(0);
+    const auto watched = std::make_shared<open_file>(os_watch_process(process));
+    os_start_thread(stack_bytes, [=] {
+        if (*watched && os_wait_readable(std::array{int(*watched)}) == 0) *end = os_steady_time();
+    });
+    return end;
+}
 
 // The reader of a pipe may be asleep for ever.
 std::int64_t write_stream(int file, const char* from, std::size_t bytes, void (*meet_interrupt)()) {
@@ -105,7 +123,7 @@ int nf_spawn_with_output(const std::string& command, const std::string& shell) {
     const int error = os_error();
     os_close(write_end);
     if (process >= 0) {
-        children[read_end] = process;
+        children[read_end] = {process, note_end_of(process)};
         return read_end;
     }
     os_close(read_end);
@@ -113,16 +131,20 @@ int nf_spawn_with_output(const std::string& command, const std::string& shell) {
     return -1;
 }
 
-open_file nf_watch_child(int output) { return os_watch_process(children.at(output)); }
-bool nf_await_child(int output) { return !children.contains(output) || os_await_process(children[output]); }
+open_file nf_watch_child(int output) { return os_watch_process(children.at(output).process); }
+bool nf_await_child(int output) { return !children.contains(output) || os_await_process(children[output].process); }
 
 int nf_wait_child(int output) {
     const auto child = children.extract(output);
-    return child ? os_wait_process(child.mapped()) : -1;
+    return child ? os_wait_process(child.mapped().process) : -1;
 }
 
 void nf_end_child(int output) {
-    if (const auto child = children.extract(output)) os_end_child(child.mapped(), output);
+    constexpr std::int64_t moment = 3'000'000; // 0.3 s: on a terminal Ctrl+C may end the shell before we hear of it
+    const auto child = children.extract(output);
+    if (!child) return;
+    const std::int64_t end = *child.mapped().end;
+    os_end_child(child.mapped().process, output, end != 0 && os_steady_time() - end > moment);
 }
 
 } // namespace zalvor

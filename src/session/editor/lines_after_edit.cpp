@@ -59,14 +59,35 @@ std::vector<int> places_in_order(compared_lines before, compared_lines now) {
     return places;
 }
 
-void place_lines_that_are_gone(std::vector<int>& places) {
+std::size_t letters_in_common(std::u32string_view a, std::u32string_view b) { // at both ends
+    const std::size_t shorter = std::min(a.size(), b.size());
+    const auto head = std::size_t(std::mismatch(a.begin(), a.begin() + shorter, b.begin()).first - a.begin());
+    const auto tail = std::mismatch(a.rbegin(), a.rbegin() + (shorter - head), b.rbegin()).first - a.rbegin();
+    return head + std::size_t(tail);
+}
+
+// Between these places, if a third of the line's letters stand there, too; else the last one.
+int place_of_most_alike(std::u32string_view line, compared_lines now, int first, int last) {
+    std::size_t least = (line.size() + 2) / 3;
+    int found = last;
+    for (int place = last; place >= first; --place)
+        if (const std::size_t common = letters_in_common(line, now[std::size_t(place)]); common >= least) {
+            least = common + 1;
+            found = place;
+        }
+    return found;
+}
+
+// A line that has become two is the first of them. Where some have gone for good, a changed one may have moved up.
+void place_lines_that_are_gone(std::vector<int>& places, compared_lines before, compared_lines now) {
     for (std::size_t begin = 1, end; begin < places.size(); begin = end + 1) {
         for (end = begin; places[end] == line_is_gone;) ++end;
-        const int above = places[begin - 1], below = places[end];
-        for (std::size_t line = begin; line < end; ++line) {
-            const int from_above = int(line - begin) + 1, from_below = int(end - line);
-            const int place = from_above <= from_below ? above + from_above : below - from_below;
-            places[line] = std::clamp(place, above + 1, below);
+        const int first = places[begin - 1] + 1, changed = places[end] - first, gone = int(end - begin);
+        for (int i = 0; i < gone; ++i) {
+            int& place = places[begin + std::size_t(i)];
+            place = first + std::min(i, std::max(changed - 1, 0));
+            if (changed > 0 && gone > changed)
+                place = place_of_most_alike(before[begin + std::size_t(i)], now, first, place);
         }
     }
 }
@@ -94,7 +115,7 @@ std::vector<int> lines_after_edit(const std::vector<std::u32string>& before, con
     const auto changed = [&](compared_lines lines) { return lines.subspan(above, lines.size() - below - above); };
     std::ranges::transform(places_in_order(changed(before), changed(now)), places.begin() + above,
                            [&](int place) { return place == line_is_gone ? place : place + int(above); });
-    place_lines_that_are_gone(places);
+    place_lines_that_are_gone(places, before, now);
 
     const auto lone_now = lone_lines(now);
     for (const auto& [text, line] : lone_lines(before))

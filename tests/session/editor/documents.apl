@@ -378,6 +378,12 @@ f[2] r←x÷d
       {}⎕FX'r←f x' '⍝' '⍝' 'r←x' ⋄ ⎕LC
 2
       →
+      {}⎕FX'm;c' 'c←0' ':If 1' 'c←÷0' ':EndIf' '⎕←c' ⋄ m
+DOMAIN ERROR: Divide by zero
+m[3] c←÷0
+»       ∧
+      'm;c' 'c←0' 'c←5' '⎕←c'put'm' ⋄ 'EP'key'm' ⋄ →⎕LC
+5
       {}⎕FX'l' ':For i :In 1 2' ':For j :In 3 4' 'i÷d' ':End' ':End' ⋄ l
 DOMAIN ERROR: Divide by zero
 l[3] i÷d
