@@ -57,6 +57,10 @@ TEST(lines_after_edit, finds_a_mended_line) {
     EXPECT_EQ(lines_after_edit(before, {U"f", U"n←⍴names", U"all←+/total", U"total←all÷n", U"row←total", U"⎕←row"})[2],
               2)
         << "it is two now";
+    EXPECT_EQ(
+        lines_after_edit(before, {U"f", U"extra←1", U"n←extra+⍴names", U"total←total÷1⌈n", U"row←total", U"⎕←row"})[2],
+        3)
+        << "a line has come above";
     EXPECT_EQ(lines_after_edit({U"f", U"c←0", U":If 1", U"c←÷0", U":EndIf", U"⎕←c"}, {U"f", U"c←0", U"c←5", U"⎕←c"})[3],
               2)
         << "the structure around it is gone";

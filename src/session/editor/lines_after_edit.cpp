@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <map>
 #include <numeric>
+#include <optional>
 #include <span>
 #include <string_view>
 
@@ -66,10 +67,10 @@ std::size_t letters_in_common(std::u32string_view a, std::u32string_view b) { //
     return head + std::size_t(tail);
 }
 
-// Between these places, if a third of the line's letters stand there, too; else the last one.
-int place_of_most_alike(std::u32string_view line, compared_lines now, int first, int last) {
+// Between these places, if a third of the line's letters stand there, too.
+std::optional<int> place_of_most_alike(std::u32string_view line, compared_lines now, int first, int last) {
     std::size_t least = (line.size() + 2) / 3;
-    int found = last;
+    std::optional<int> found;
     for (int place = last; place >= first; --place)
         if (const std::size_t common = letters_in_common(line, now[std::size_t(place)]); common >= least) {
             least = common + 1;
@@ -84,10 +85,15 @@ void place_lines_that_are_gone(std::vector<int>& places, compared_lines before, 
         for (end = begin; places[end] == line_is_gone;) ++end;
         const int first = places[begin - 1] + 1, changed = places[end] - first, gone = int(end - begin);
         for (int i = 0; i < gone; ++i) {
-            int& place = places[begin + std::size_t(i)];
+            const std::size_t line = begin + std::size_t(i);
+            int& place = places[line];
             place = first + std::min(i, std::max(changed - 1, 0));
-            if (changed > 0 && gone > changed)
-                place = place_of_most_alike(before[begin + std::size_t(i)], now, first, place);
+            if (changed > 0 && gone > changed) {
+                place = place_of_most_alike(before[line], now, first, place).value_or(place);
+            } else if (changed > gone && i > 0) { // behind the one above, before which lines may have come
+                const int above = places[line - 1], last = place - 1 + changed - gone;
+                place = 1 + place_of_most_alike(before[line - 1], now, above, last).value_or(above);
+            }
         }
     }
 }
