@@ -19,7 +19,7 @@ USES = {
 2 make'name' 'Edit' ''
 3 make'book' 'Button' 'Book'('Default' 1)('Event' 'Select' 'book') ⋄ book←{tell(chosen f.where)f.name.Text}
 4 make'quit' 'Button' 'Quit'('Cancel' 1)('Event' 'Select' 'quit') ⋄ quit←{⎕←'told nothing'}""", {
-        "1 … Down Return Tab ann Return": "circle ann",
+        "1 … Down Down Return Tab ann Return": "circle ann",
         "1 … Escape … Down Tab bob Return": "stall bob"}),
 
     "a sample's weight is entered behind its code": ("""1 make'code' 'Edit' ''

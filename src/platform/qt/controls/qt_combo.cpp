@@ -69,8 +69,17 @@ class telling_combo final : public QComboBox {
     void showPopup() override {
         if (dropped()) return;
         tell_parent(id, msg::dropping_down{id});
-        if (isVisible()) QComboBox::showPopup();
+        open();
     }
+    void open() {
+        if (!isVisible()) return;
+        QComboBox::showPopup();
+        view()->installEventFilter(this); // before that of the list's frame
+        if (has_choice()) return;         // else it marks what was chosen before he typed over that
+        const int named = currentText().isEmpty() ? -1 : findText(currentText());
+        named < 0 ? view()->clearSelection() : view()->setCurrentIndex(model()->index(named, modelColumn()));
+    }
+    bool has_choice() const { return currentIndex() >= 0 && currentText() == itemText(currentIndex()); }
     void hidePopup() override {
         const bool was_dropped = dropped();
         QComboBox::hidePopup();
@@ -86,7 +95,13 @@ class telling_combo final : public QComboBox {
         if (!dropped()) return QComboBox::keyPressEvent(press);
         QKeyEvent question(QEvent::ShortcutOverride, press->key(), press->modifiers(), press->text());
         QObject& list = *view();
-        if (!list.parent()->eventFilter(&list, &question)) list.event(press);
+        if (!eventFilter(&list, press) && !list.parent()->eventFilter(&list, &question)) list.event(press);
+    }
+    bool eventFilter(QObject* list, QEvent* event) override {
+        if (event->type() != QEvent::ShortcutOverride && event->type() != QEvent::KeyPress) return false;
+        const auto& press = static_cast<const QKeyEvent&>(*event);
+        if (event->type() == QEvent::KeyPress) begin_at_first(*view(), press);
+        return false;
     }
 };
 
@@ -165,8 +180,7 @@ class drop_combo final : public control_of<combo_control, telling_combo> {
     }
 
     std::vector<int> selected() const override {
-        const bool stands = w->currentIndex() >= 0 && w->currentText() == w->itemText(w->currentIndex());
-        return stands ? std::vector{w->currentIndex()} : std::vector<int>{};
+        return w->has_choice() ? std::vector{w->currentIndex()} : std::vector<int>{};
     }
     void select(const std::vector<int>& indices) override {
         w->setCurrentIndex(indices.empty() ? -1 : indices.front());
@@ -193,7 +207,7 @@ class drop_combo final : public control_of<combo_control, telling_combo> {
         work();
         if (none_selected && w->currentIndex() >= 0) w->setCurrentIndex(-1); // or the text would go, too
         typed.put_back();
-        if (w->dropped()) w->QComboBox::showPopup(); // in its new size
+        if (w->dropped()) w->open(); // in its new size
     }
 };
 

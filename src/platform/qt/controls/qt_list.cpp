@@ -47,6 +47,7 @@ class choosing_list final : public QListWidget {
         selection_moved = true;
     }
     void keyPressEvent(QKeyEvent* press) override {
+        begin_at_first(*this, *press);
         selection_moved = false;
         QListWidget::keyPressEvent(press);
         if (selection_moved) chosen();
