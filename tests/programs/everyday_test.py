@@ -20,7 +20,18 @@ USES = {
 3 make'book' 'Button' 'Book'('Default' 1)('Event' 'Select' 'book') ⋄ book←{tell(chosen f.where)f.name.Text}
 4 make'quit' 'Button' 'Quit'('Cancel' 1)('Event' 'Select' 'quit') ⋄ quit←{⎕←'told nothing'}""", {
         "1 … Down Down Return Tab ann Return": "circle ann",
+        "1 … Down Down Tab bob Return": "circle bob",
+        "1 … Tab bob Return": " bob",
         "1 … Escape … Down Tab bob Return": "stall bob"}),
+
+    "a town may be typed, and the list helps": ("""1 make'name' 'Edit' ''
+2 make'town' 'Combo'('bern' 'oslo' 'rome')('Style' 'DropEdit')
+3 make'note' 'Edit' ''
+4 make'book' 'Button' 'Book'('Default' 1)('Event' 'Select' 'book') ⋄ book←{tell f.(name town note).Text}""", {
+        "2 … Down Tab two Return": " bern two",
+        "1 Tab bern alt+Down … Down Tab two Return": " oslo two",
+        "1 Tab paris alt+Down … Tab two Return": " paris two"}),
+
 
     "a sample's weight is entered behind its code": ("""1 make'code' 'Edit' ''
 2 make'weight' 'Edit' ''('Active' 0)

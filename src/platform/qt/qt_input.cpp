@@ -253,7 +253,9 @@ bool take_input(QWidget& receiver, QEvent& event) {
     }
     if (!is_users && type != QEvent::InputMethod && type != QEvent::ShortcutOverride) return false;
     const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());
-    if (type == QEvent::ShortcutOverride) is_offered_to_list = QApplication::activePopupWidget();
+    if (type == QEvent::ShortcutOverride) // but a Tab goes on to the form
+        is_offered_to_list =
+            QApplication::activePopupWidget() && code_of(static_cast<const QKeyEvent&>(event)) != key::tab;
     // What is typed as a menu or a box closes may still be addressed to that. Lists in a box know what to do with it.
     if ((is_key || type == QEvent::InputMethod) && !top && !receiver.window()->isVisible() &&
         !QApplication::activeModalWidget()) {

@@ -47,7 +47,7 @@ bool os_stays_before(place_id early);
 bool os_return_to_dialog(); // if he is behind a dialog that stays, he is back in it; false: he was behind none
 
 bool os_box_is_open();                             // or a menu, or the list of a combo
-void os_type_into_box(const msg::key_down& press); // a key that was pressed before the box opened
+bool os_type_into_box(const msg::key_down& press); // a key from before the box opened; false: it leads on from there
 
 // While this lives, the focus may move within a window that is not the active one, and leaves it where it is.
 class focus_stays_behind {

@@ -100,8 +100,16 @@ class telling_combo final : public QComboBox {
     bool eventFilter(QObject* list, QEvent* event) override {
         if (event->type() != QEvent::ShortcutOverride && event->type() != QEvent::KeyPress) return false;
         const auto& press = static_cast<const QKeyEvent&>(*event);
+        const bool leads_on = press.key() == Qt::Key_Tab || press.key() == Qt::Key_Backtab;
+        if (leads_on && !(press.modifiers() & (Qt::ControlModifier | Qt::AltModifier))) return take_marked(*list);
         if (event->type() == QEvent::KeyPress) begin_at_first(*view(), press);
         return false;
+    }
+    bool take_marked(QObject& list) { // unless it is the chosen one already
+        const QModelIndexList marked = view()->selectionModel()->selectedIndexes();
+        if (marked.empty() || (marked.front().row() == currentIndex() && has_choice())) return hidePopup(), true;
+        QKeyEvent choice(QEvent::ShortcutOverride, Qt::Key_Return, Qt::NoModifier);
+        return list.parent()->eventFilter(&list, &choice);
     }
 };
 
