@@ -492,6 +492,21 @@ TEST_F(Window, ListsAreSilentAndSelectNothingByThemselves) {
     }
 }
 
+TEST_F(Window, TheWheelMovesAComboOnlyWhereHeIs) {
+    const window_id id = add(drop_list, {0, 0, 90, 24}), other = add(line_edit, {0, 30, 90, 54});
+    list_control& items = *os_control<list_control>(id);
+    items.set_items({U"a", U"b", U"c"});
+    items.select({0});
+    os_activate(form);
+    for (const window_id focus : {other, id}) {
+        os_set_focus(focus);
+        news();
+        os_simulate_mouse(id, msg::mouse_wheel{{10, 10}, -msg::mouse_wheel::notch});
+        EXPECT_EQ(news(), focus == id ? texts{"0 selected"} : texts{});
+    }
+    EXPECT_EQ(items.selected(), std::vector{1});
+}
+
 TEST_F(Window, ADroppedListKeepsTheKeysAndMayBeFilledLate) {
     const window_id id = add(drop_edit, {0, 0, 90, 24});
     on<msg::dropping_down>(

@@ -111,6 +111,7 @@ class telling_combo final : public QComboBox {
         QKeyEvent choice(QEvent::ShortcutOverride, Qt::Key_Return, Qt::NoModifier);
         return list.parent()->eventFilter(&list, &choice);
     }
+    void wheelEvent(QWheelEvent* turn) override { hasFocus() ? QComboBox::wheelEvent(turn) : turn->ignore(); }
 };
 
 // What the user is typing, which stays while the items change.
