@@ -206,6 +206,7 @@ class drop_combo final : public control_of<combo_control, telling_combo> {
     }
     bool dropped() const override { return w->dropped(); }
     void drop(bool down) override { down ? w->showPopup() : w->hidePopup(); }
+    void open_filled() override { w->open(); }
 
   private:
     std::unique_ptr<qt_control> edit;
@@ -295,6 +296,7 @@ class edit_with_list final : public control_of<combo_control, field_over_list> {
     }
     bool dropped() const override { return false; }
     void drop(bool) override {}
+    void open_filled() override {}
 
   private:
     std::unique_ptr<qt_control> edit, list;
