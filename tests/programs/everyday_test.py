@@ -30,6 +30,7 @@ USES = {
 4 make'book' 'Button' 'Book'('Default' 1)('Event' 'Select' 'book') ⋄ book←{tell f.(name town note).Text}""", {
         "2 … Down Tab two Return": " bern two",
         "1 Tab bern alt+Down … Down Tab two Return": " oslo two",
+        "1 Tab paris alt+Down … 1 otto Return": "otto paris",
         "1 Tab paris alt+Down … Tab two Return": " paris two"}),
 
     "trains are looked up when their list opens": ("""1 make'train' 'Combo'(0⍴⊂'')('Event' 'DropDown' 'look')
