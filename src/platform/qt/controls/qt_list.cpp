@@ -53,7 +53,10 @@ class choosing_list final : public QListWidget {
         if (selection_moved) chosen();
     }
     void mousePressEvent(QMouseEvent* press) override {
-        choosing = press->button() == Qt::LeftButton && indexAt(press->pos()).isValid();
+        const QModelIndex pressed = indexAt(press->pos());
+        const bool is_for_menu = press->button() == Qt::RightButton && press->modifiers() == Qt::NoModifier &&
+                                 !selectionModel()->isSelected(pressed);
+        choosing = (press->button() == Qt::LeftButton || is_for_menu) && pressed.isValid();
         if (choosing) QListWidget::mousePressEvent(press);
     }
     void mouseMoveEvent(QMouseEvent* move) override {
