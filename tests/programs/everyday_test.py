@@ -123,7 +123,17 @@ keep←{codes,←⊂⍵ ⋄ _←⎕DL 0.5 ⋄ f.code.(Text Active)←'' 1 ⋄ 1=
     "records are turned over by a button that is off at the last one": ("""1 make'name' 'Edit' 'ann'
 2 make'next' 'Button' '&Next'('Event' 'Select' 'next') ⋄ next←{f.name.Text←'bob' ⋄ f.next.Active←0}
 3 make'done' 'Button' '&Done'('Event' 'Select' 'done') ⋄ done←{tell⊂f.name.Text}""", {
-        "1 Tab ␣ ␣ alt+d": "bob"}),
+        "1 Tab ␣ ␣ alt+d": "bob",
+        "1 Tab ␣ n alt+d": "bob"}),
+
+    "a note is written on after it was saved": ("""1 make'name' 'Edit' 'ann'
+2 make'note' 'Edit' ''('Event' 'KeyPress' 'key') ⋄ key←{1⊣f.save.Active←1}
+3 make'save' 'Button' 'Save'('Event' 'Select' 'save') ⋄ save←{f.save.Active←0}
+4 make'where' 'Combo'('stall' 'box')('SelItems'(1 0))
+5 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.(name note where).Text}""", {
+        "2 tea 3 … … bread 5": "ann tea stall",
+        "2 tea 3 End Down 5": "ann tea stall"}),
+
 
     "an x ends a code, and he types on before he has seen that": ("""1 make'code' 'Edit' ''('Event' 'KeyPress' 'key')
 key←{'x'≢⊃3⊃⍵:1 ⋄ f.code.Active←0 ⋄ 1}

@@ -144,6 +144,8 @@ void evt_give_back_focus() {
 
 bool evt_has_lost_control() { return std::ranges::any_of(latest, &latest_control::is_lost); }
 
+bool evt_has_lost_control(object_number form) { return lost_around(form); }
+
 bool evt_has_lost_field(object_number form) {
     const latest_control* const lost = lost_around(form);
     return lost && takes_text(lost->of);
