@@ -134,6 +134,20 @@ keep←{codes,←⊂⍵ ⋄ _←⎕DL 0.5 ⋄ f.code.(Text Active)←'' 1 ⋄ 1=
         "2 tea 3 … … bread 5": "ann tea stall",
         "2 tea 3 End Down 5": "ann tea stall"}),
 
+    "an order's lines are made anew when one is added": ("""1 make'name' 'Edit' 'ann'
+lines←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size' 60 400) ⋄ 0⊣'f.p.what'⎕WC'Edit' ''(5 10)(24 200)} ⋄ _←lines 0
+4 make'more' 'Button' 'More'('Default' 1)('Event' 'Select' 'more') ⋄ more←{lines 1}
+5 make'again' 'Button' '&Again'('Event' 'Select' 'again') ⋄ again←{lines 0}
+6 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.name.Text f.p.what.Text}""", {
+        "2 tea Return milk 6": "ann milk",
+        "2 tea alt+a milk 6": "ann milk"}),
+
+    "a table is read anew": ("""1 make'name' 'Edit' 'ann'
+read←{_←⎕EX'f.t' ⋄ _←'f.t'⎕WC'Grid'(1 1⍴⊂'')(32 10)(60 300)('TitleHeight' 0)('TitleWidth' 0)('CellWidths' 290) ⋄ _←'f.t.e'⎕WC'Edit' ⋄ 0⊣f.t.Input←'f.t.e'} ⋄ _←read 0
+5 make'read' 'Button' '&Read'('Event' 'Select' 'read')
+6 make'done' 'Button' '&Done'('Event' 'Select' 'done') ⋄ done←{tell f.name.Text(⊃f.t.Values)}""", {
+        "2 tea alt+r … milk alt+d": "ann milk"}),
+
 
     "an x ends a code, and he types on before he has seen that": ("""1 make'code' 'Edit' ''('Event' 'KeyPress' 'key')
 key←{'x'≢⊃3⊃⍵:1 ⋄ f.code.Active←0 ⋄ 1}

@@ -7,6 +7,7 @@
 #include "gui/events/activation.h"
 #include "gui/events/event_frame.h"
 #include "gui/events/signalling.h"
+#include "gui/objects/grid_links.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
@@ -62,6 +63,12 @@ void note_cause(latest_control& lost, object_number leaving) {
     lost.lost_at_ms = rt_elapsed_ms();
 }
 
+// A Grid shows its inputs by itself, so they are no places of their own.
+object_number place_of_his(object_number object) {
+    const object_number grid = grid_of_object(object);
+    return grid ? grid : object;
+}
+
 // But if a callback of a key has the whole form made anew, he goes on in the control of this name.
 struct {
     std::u16string control;
@@ -98,7 +105,7 @@ void evt_note_loss(object_number leaving) {
     if (window != window_id::none && window == os_active_window()) latest_form_left_ms = rt_elapsed_ms();
     if (his != latest.end() && os_top_level_at(os_act) == window && evt_key_is_being_handled())
         interrupted = {his->name, os_act};
-    const window_id control = gui_object_hwnd(gui_object_of_window(focus));
+    const window_id control = gui_object_hwnd(place_of_his(gui_object_of_window(focus)));
     for (latest_control& one : latest) {
         const bool was_back = one.is_lost && os_contains(window, one.window) && os_takes_input(one.window);
         const bool is_taken = !one.is_lost && os_contains(window, focus) && one.window == control;
@@ -119,9 +126,11 @@ bool evt_user_has_left() {
 
 // What a lost control lay in has the focus in its place.
 void evt_note_focus(object_number gained) {
+    gained = place_of_his(gained);
     std::erase_if(latest, [](const latest_control& one) { return !os_is_window(one.form); });
     const window_id form = form_around(gained);
     const std::u16string name = pock_object_space_name(gained);
+    if (name.empty()) return; // it is being erased
     const auto found = std::ranges::find(latest, form, &latest_control::form);
     const latest_control now{form, name, pock_object_record(gained).class_code, gui_object_hwnd(gained)};
     if (found == latest.end())
