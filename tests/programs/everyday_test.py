@@ -148,6 +148,11 @@ read←{_←⎕EX'f.t' ⋄ _←'f.t'⎕WC'Grid'(1 1⍴⊂'')(32 10)(60 300)('Tit
 6 make'done' 'Button' '&Done'('Event' 'Select' 'done') ⋄ done←{tell f.name.Text(⊃f.t.Values)}""", {
         "2 tea alt+r … milk alt+d": "ann milk"}),
 
+    "a record is to be kept after all": ("""1 make'names' 'List'('ann' 'bob')('SelItems'(1 0))('Event' 'KeyPress' 'key')
+key←{'DI'≢3⊃⍵:1 ⋄ _←'q'⎕WC'MsgBox' 'Sure' 'Delete it?' 'Query'('Btns' 'Yes' 'No')('Event'('MsgBtn1' 'MsgBtn2')1) ⋄ 0⊣tell⊂2⊃⎕DQ'q'}""", {
+        "1 Delete ?Sure Right Return … Return": "MsgBtn2",
+        "1 Delete ?Sure Tab ␣ … ␣ … … Escape": "MsgBtn2"}),
+
 
     "an x ends a code, and he types on before he has seen that": ("""1 make'code' 'Edit' ''('Event' 'KeyPress' 'key')
 key←{'x'≢⊃3⊃⍵:1 ⋄ f.code.Active←0 ⋄ 1}

@@ -268,7 +268,7 @@ class enter_beside_offers : public QObject {
 };
 
 class seen_answers : public QObject {
-    unseen_question question_;
+    unseen_question question_{host->answers_user()};
 
   public:
     explicit seen_answers(QMessageBox& box) : QObject(&box) {
