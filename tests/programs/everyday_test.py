@@ -153,6 +153,9 @@ key←{'DI'≢3⊃⍵:1 ⋄ _←'q'⎕WC'MsgBox' 'Sure' 'Delete it?' 'Query'('Bt
         "1 Delete ?Sure Right Return … Return": "MsgBtn2",
         "1 Delete ?Sure Tab ␣ … ␣ … … Escape": "MsgBtn2"}),
 
+    "a text is opened whose name he remembers only nearly": ("""1 make'open' 'Button' 'Open'('Event' 'Select' 'open') ⋄ _←'tea'⎕NPUT'one.txt'
+open←{_←'b'⎕WC'FileBox' 'Texts'('Event'('FileBoxOK' 'FileBoxCancel')1) ⋄ 0⊣tell⊂2⊃⎕NPARTS 3⊃⎕DQ'b'}""", {
+        "1 ?Texts onne.txt Return … Return ?Texts ctrl+a one.txt Return": "one"}),
 
     "an x ends a code, and he types on before he has seen that": ("""1 make'code' 'Edit' ''('Event' 'KeyPress' 'key')
 key←{'x'≢⊃3⊃⍵:1 ⋄ f.code.Active←0 ⋄ 1}
