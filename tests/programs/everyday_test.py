@@ -43,6 +43,12 @@ look←{_←⎕DL 0.3 ⋄ 0⊣f.train.Items←'early' 'noon' 'late'}
         "1 2 ann … Return": " ann",
         "4 … 2 ann Return": " ann"}),
 
+    "the program is at work while a list is open": ("""1 make'town' 'Combo'('bern' 'oslo')('Event' 'DropDown' 'count') ⋄ count←{0⊣⍋?1E7⍴0}
+2 make'name' 'Edit' ''
+3 make'book' 'Button' 'Book'('Default' 1)('Event' 'Select' 'book') ⋄ book←{tell f.(town name).Text}""", {
+        "2 shift+Tab alt+Down Down Return Tab ann Return": "bern ann",
+        "2 shift+Tab alt+Down Down Down Tab ann Return": "oslo ann"}),
+
     "a sample's weight is entered behind its code": ("""1 make'code' 'Edit' ''
 2 make'weight' 'Edit' ''('Active' 0)
 3 make'next' 'Button' 'Next'('Default' 1)('Event' 'Select' 'next')

@@ -133,30 +133,6 @@ void queue_wheel(QWidget& receiver, const QWheelEvent& event) {
     if (turned.x()) queue_at(receiver, event, msg::mouse_wheel{{}, turned.x(), shift, direction::horizontal});
 }
 
-// It closes the list, and is a click where it is made. The window system keeps its release to itself.
-bool take_press_beside_list(const QMouseEvent& press) {
-    QWidget* const list = QApplication::activePopupWidget();
-    auto* const combo = qobject_cast<QComboBox*>(list ? list->parentWidget() : nullptr);
-    const QPoint at = press.globalPosition().toPoint();
-    if (!combo || !dynamic_cast<frame_surface*>(combo->window()) || list->geometry().contains(at) ||
-        combo->rect().contains(combo->mapFromGlobal(at)))
-        return false;
-    combo->hidePopup();
-    QWidget* const there = QApplication::widgetAt(at);
-    const auto* const top = there ? dynamic_cast<const frame_surface*>(there->window()) : nullptr;
-    if (!top || !top->enabled) return true;
-    for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-        const bool is_down = type == QEvent::MouseButtonPress;
-        QMouseEvent half(type, there->mapFromGlobal(press.globalPosition()), press.globalPosition(), press.button(),
-                         is_down ? press.buttons() : Qt::NoButton, press.modifiers());
-        if (is_part_of_a_frame(*there) || browser_around(*there) != window_id::none)
-            QApplication::sendEvent(there, &half);
-        else
-            take_mouse(*there, half);
-    }
-    return true;
-}
-
 bool take_from_page(window_id browser, const QEvent& event) {
     if (event.type() == QEvent::MouseButtonPress) tell(browser, msg::page_pressed{});
     if (event.type() != QEvent::KeyPress) return false;
@@ -217,6 +193,30 @@ bool defer(QWidget& receiver, const QEvent& event) {
     if (qobject_cast<const QScrollBar*>(&receiver) || is_menu_that_opens_meanwhile(receiver)) return false;
     deferred.push_back({&receiver, std::unique_ptr<QEvent>(event.clone())});
     queue_input(receiver, {.what = raw_input::deferred{}});
+    return true;
+}
+
+// It closes the list, and is a click where it is made. The window system keeps its release to itself.
+bool take_press_beside_list(const QMouseEvent& press) {
+    QWidget* const list = QApplication::activePopupWidget();
+    auto* const combo = qobject_cast<QComboBox*>(list ? list->parentWidget() : nullptr);
+    const QPoint at = press.globalPosition().toPoint();
+    if (!combo || !dynamic_cast<frame_surface*>(combo->window()) || list->geometry().contains(at) ||
+        combo->rect().contains(combo->mapFromGlobal(at)))
+        return false;
+    combo->hidePopup();
+    QWidget* const there = QApplication::widgetAt(at);
+    const auto* const top = there ? dynamic_cast<const frame_surface*>(there->window()) : nullptr;
+    if (!top || !top->enabled) return true;
+    for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+        const bool is_down = type == QEvent::MouseButtonPress;
+        QMouseEvent half(type, there->mapFromGlobal(press.globalPosition()), press.globalPosition(), press.button(),
+                         is_down ? press.buttons() : Qt::NoButton, press.modifiers());
+        if (!is_part_of_a_frame(*there) && browser_around(*there) == window_id::none)
+            take_mouse(*there, half);
+        else if (!nobody_is_served() || !defer(*there, half))
+            QApplication::sendEvent(there, &half);
+    }
     return true;
 }
 
@@ -318,7 +318,10 @@ void play_deferred_input() {
     if (deferred.empty()) return;
     const deferred_event first = std::move(deferred.front());
     deferred.pop_front();
-    if (first.receiver) QApplication::sendEvent(first.receiver, first.event.get());
+    if (!first.receiver) return;
+    const bool has_closed = !first.receiver->window()->isVisible(); // since: then the form gets what was typed there
+    is_returned_key = has_closed && first.event->type() == QEvent::KeyPress;
+    QApplication::sendEvent(first.receiver, first.event.get());
 }
 
 void note_keys_served() { note_key_taken(latest_key); }
