@@ -105,11 +105,13 @@ class telling_combo final : public QComboBox {
         if (event->type() == QEvent::KeyPress) begin_at_first(*view(), press);
         return false;
     }
-    bool take_marked(QObject& list) { // unless it is the chosen one already
+    bool take_marked(QObject& list) {
         const QModelIndexList marked = view()->selectionModel()->selectedIndexes();
-        if (marked.empty() || (marked.front().row() == currentIndex() && has_choice())) return hidePopup(), true;
+        const int chosen = has_choice() ? currentIndex() : -1;
         QKeyEvent choice(QEvent::ShortcutOverride, Qt::Key_Return, Qt::NoModifier);
-        return list.parent()->eventFilter(&list, &choice);
+        if (!marked.empty() && marked.front().row() != chosen) return list.parent()->eventFilter(&list, &choice);
+        hidePopup();
+        return true;
     }
     void wheelEvent(QWheelEvent* turn) override { hasFocus() ? QComboBox::wheelEvent(turn) : turn->ignore(); }
 };
