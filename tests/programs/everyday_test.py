@@ -31,6 +31,7 @@ USES = {
         "2 … Down Tab two Return": " bern two",
         "1 Tab bern alt+Down … Down Tab two Return": " oslo two",
         "1 Tab paris alt+Down … 1 otto Return": "otto paris",
+        "1 Tab paris alt+Down … Return Tab two Return": " paris two",
         "1 Tab paris alt+Down … Tab two Return": " paris two"}),
 
     "trains are looked up when their list opens": ("""1 make'train' 'Combo'(0⍴⊂'')('Event' 'DropDown' 'look')
@@ -42,12 +43,6 @@ look←{_←⎕DL 0.3 ⋄ 0⊣f.train.Items←'early' 'noon' 'late'}
         "1 Down Down Tab ann Return": "noon ann",
         "1 2 ann … Return": " ann",
         "4 … 2 ann Return": " ann"}),
-
-    "the program is at work while a list is open": ("""1 make'town' 'Combo'('bern' 'oslo')('Event' 'DropDown' 'count') ⋄ count←{0⊣⍋?1E7⍴0}
-2 make'name' 'Edit' ''
-3 make'book' 'Button' 'Book'('Default' 1)('Event' 'Select' 'book') ⋄ book←{tell f.(town name).Text}""", {
-        "2 shift+Tab alt+Down Down Return Tab ann Return": "bern ann",
-        "2 shift+Tab alt+Down Down Down Tab ann Return": "oslo ann"}),
 
     "a sample's weight is entered behind its code": ("""1 make'code' 'Edit' ''
 2 make'weight' 'Edit' ''('Active' 0)

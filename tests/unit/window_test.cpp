@@ -492,6 +492,23 @@ TEST_F(Window, ListsAreSilentAndSelectNothingByThemselves) {
     }
 }
 
+TEST_F(Window, DownChoosesTheFirstItemWhereNoneWasChosenElseTheNext) {
+    const window_id id = add(list, {0, 0, 90, 90});
+    list_box_control& items = *os_control<list_box_control>(id);
+    items.set_items({U"a", U"b", U"c", U"d"});
+    os_activate(form);
+    os_set_focus(id);
+    const auto chosen_by_down = [&] {
+        os_simulate_key(key::down);
+        news();
+        return items.selected();
+    };
+    EXPECT_EQ(chosen_by_down(), std::vector{0});
+    EXPECT_EQ(chosen_by_down(), std::vector{1});
+    items.select({}); // the program has dealt with it
+    EXPECT_EQ(chosen_by_down(), std::vector{2});
+}
+
 TEST_F(Window, TheWheelMovesAComboOnlyWhereHeIs) {
     const window_id id = add(drop_list, {0, 0, 90, 24}), other = add(line_edit, {0, 30, 90, 54});
     list_control& items = *os_control<list_control>(id);

@@ -318,10 +318,7 @@ void play_deferred_input() {
     if (deferred.empty()) return;
     const deferred_event first = std::move(deferred.front());
     deferred.pop_front();
-    if (!first.receiver) return;
-    const bool has_closed = !first.receiver->window()->isVisible(); // since: then the form gets what was typed there
-    is_returned_key = has_closed && first.event->type() == QEvent::KeyPress;
-    QApplication::sendEvent(first.receiver, first.event.get());
+    if (first.receiver) QApplication::sendEvent(first.receiver, first.event.get());
 }
 
 void note_keys_served() { note_key_taken(latest_key); }

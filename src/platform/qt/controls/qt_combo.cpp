@@ -102,6 +102,12 @@ class telling_combo final : public QComboBox {
         const auto& press = static_cast<const QKeyEvent&>(*event);
         const bool leads_on = press.key() == Qt::Key_Tab || press.key() == Qt::Key_Backtab;
         if (leads_on && !(press.modifiers() & (Qt::ControlModifier | Qt::AltModifier))) return take_marked(*list);
+        const bool takes = press.key() == Qt::Key_Return || press.key() == Qt::Key_Enter;
+        const bool has_own_text = !currentText().isEmpty() && !view()->selectionModel()->hasSelection();
+        if (takes && has_own_text) {
+            hidePopup();
+            return true;
+        }
         if (event->type() == QEvent::KeyPress) begin_at_first(*view(), press);
         return false;
     }
