@@ -143,6 +143,12 @@ lines←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size'
         "2 tea Return milk 6": "ann milk",
         "2 tea alt+a milk 6": "ann milk"}),
 
+    "a form's next page is made in place of the first": ("""1 make'name' 'Edit' 'ann'
+lay←{_←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size' 60 400) ⋄ 0⊣('f.p.',⍵)⎕WC'Edit' 'old'(5 10)(24 200)} ⋄ _←lay'land'
+4 make'next' 'Button' '&Next'('Default' 1)('Event' 'Select' 'next') ⋄ next←{_←⎕EX'f.p' ⋄ lay'town'}
+5 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.name.Text f.p.town.Text}""", {
+        "2 x Return rome 5": "ann rome"}),
+
     "a table is read anew": ("""1 make'name' 'Edit' 'ann'
 read←{_←⎕EX'f.t' ⋄ _←'f.t'⎕WC'Grid'(1 1⍴⊂'')(32 10)(60 300)('TitleHeight' 0)('TitleWidth' 0)('CellWidths' 290) ⋄ _←'f.t.e'⎕WC'Edit' ⋄ 0⊣f.t.Input←'f.t.e'} ⋄ _←read 0
 5 make'read' 'Button' '&Read'('Event' 'Select' 'read')

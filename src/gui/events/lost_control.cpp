@@ -32,7 +32,7 @@ struct latest_control {
     window_id form;
     std::u16string name;
     gui_class of;
-    window_id window;
+    window_id window, within;
     // Foreseen: the user knows that it goes before he can see it, since his own act has taken it.
     bool is_lost = false, is_foreseen = false;
     object_number changed = 0; // the field whose Change has taken it
@@ -79,6 +79,18 @@ window_id form_around(object_number object) {
     return gui_object_hwnd(gui_find_ancestor(object, gui_is_desktop_window));
 }
 
+latest_control control_of(object_number object) {
+    const window_id window = gui_object_hwnd(object);
+    return {form_around(object), pock_object_space_name(object), pock_object_record(object).class_code, window,
+            os_parent(window)};
+}
+
+// The panel that it lay in, if that has been made anew without it: he goes on there. None: it hasn't.
+window_id panel_in_its_place(const latest_control& lost) {
+    if (!lost.is_lost || os_is_window(lost.within) || pock_lookup_object_name(lost.name)) return window_id::none;
+    return gui_object_hwnd(pock_lookup_object_name(lost.name.substr(0, lost.name.rfind(u'.'))));
+}
+
 const latest_control* lost_around(object_number object) { // in its form
     const auto found = std::ranges::find(latest, form_around(object), &latest_control::form);
     return found != latest.end() && found->is_lost ? &*found : nullptr;
@@ -109,6 +121,7 @@ void evt_note_loss(object_number leaving) {
     for (latest_control& one : latest) {
         const bool was_back = one.is_lost && os_contains(window, one.window) && os_takes_input(one.window);
         const bool is_taken = !one.is_lost && os_contains(window, focus) && one.window == control;
+        if (is_taken && !os_contains(window, control)) one = control_of(gui_object_of_window(focus)); // a Grid's input
         one.is_lost |= is_taken;
         // What was back and goes once more is waited for anew, unless keys wait already: they wait but once.
         if (is_taken || (was_back && !evt_keys_wait_before(leaving))) note_cause(one, leaving);
@@ -128,19 +141,22 @@ bool evt_user_has_left() {
 void evt_note_focus(object_number gained) {
     gained = place_of_his(gained);
     std::erase_if(latest, [](const latest_control& one) { return !os_is_window(one.form); });
-    const window_id form = form_around(gained);
-    const std::u16string name = pock_object_space_name(gained);
-    if (name.empty()) return; // it is being erased
-    const auto found = std::ranges::find(latest, form, &latest_control::form);
-    const latest_control now{form, name, pock_object_record(gained).class_code, gui_object_hwnd(gained)};
+    const latest_control now = control_of(gained);
+    const auto found = std::ranges::find(latest, now.form, &latest_control::form);
+    const bool is_being_erased = now.name.empty();
+    if (is_being_erased && found != latest.end() && takes_text(found->of)) return;
     if (found == latest.end())
         latest.push_back(now);
-    else if (!found->is_lost || !found->name.starts_with(name + u'.'))
+    else if (!found->is_lost || !found->name.starts_with(now.name + u'.'))
         *found = now;
 }
 
 void evt_give_back_focus() {
     for (latest_control& one : latest) {
+        if (const window_id panel = panel_in_its_place(one); os_takes_input(panel)) {
+            one.is_lost = false;
+            return os_set_last_focus(panel);
+        }
         const object_number object = one.is_lost ? pock_lookup_object_name(one.name) : 0;
         const window_id control = gui_object_hwnd(object);
         if (!os_contains(one.form, control) || !os_takes_input(control)) continue;
