@@ -144,6 +144,15 @@ TEST_F(Dialogs, AStepInAQuestionThatHeHasAskedForCountsAtOnceAndTheEnterBehindIt
     }
 }
 
+TEST_F(Dialogs, EnterAgainAnswersBehindALostStepOnlyWhereThereIsNoChoice) {
+    const msg::key_down enter{key::enter, U"\r"};
+    for (const bool has_choice : {false, true}) {
+        unseen_question question(true, has_choice);
+        question.begins_after_lost_step();
+        EXPECT_EQ(question.ignores(enter), has_choice);
+    }
+}
+
 TEST_F(Dialogs, OneThatWasMadeLargerCanBeSmallAgain) {
     enum : int { folders = 10, beside };
     const dialog_item row = item::row({item::of(item_kind::folder_list, folders), item::button(beside, U"Beside")});
