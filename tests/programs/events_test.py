@@ -249,7 +249,7 @@ class TypedAhead(DesktopTest):
         self.expect(self.session, "computes")
         self.desktop.click(form, 60, 75)
         self.desktop.keys("shift+Tab", "F4", "Down", "Down", "Return", "Tab", "a")
-        self.assertEqual([self.expect(self.session, "chose") for _ in range(2)], ["chose", "chose blue"])
+        self.assertEqual([self.expect(self.session, "chose") for _ in range(2)], ["chose", "chose green"])
 
     def test_a_form_closes_when_all_that_was_typed_before_has_been_served(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)

@@ -19,8 +19,30 @@ USES = {
 2 make'name' 'Edit' ''
 3 make'book' 'Button' 'Book'('Default' 1)('Event' 'Select' 'book') ⋄ book←{tell(chosen f.where)f.name.Text}
 4 make'quit' 'Button' 'Quit'('Cancel' 1)('Event' 'Select' 'quit') ⋄ quit←{⎕←'told nothing'}""", {
-        "1 … Down Return Tab ann Return": "circle ann",
+        "1 … Down Down Return Tab ann Return": "circle ann",
+        "1 … Down Down Tab bob Return": "circle bob",
+        "1 … Tab bob Return": " bob",
         "1 … Escape … Down Tab bob Return": "stall bob"}),
+
+    "a town may be typed, and the list helps": ("""1 make'name' 'Edit' ''
+2 make'town' 'Combo'('bern' 'oslo' 'rome')('Style' 'DropEdit')
+3 make'note' 'Edit' ''
+4 make'book' 'Button' 'Book'('Default' 1)('Event' 'Select' 'book') ⋄ book←{tell f.(name town note).Text}""", {
+        "2 … Down Tab two Return": " bern two",
+        "1 Tab bern alt+Down … Down Tab two Return": " oslo two",
+        "1 Tab paris alt+Down … 1 otto Return": "otto paris",
+        "1 Tab paris alt+Down … Return Tab two Return": " paris two",
+        "1 Tab paris alt+Down … Tab two Return": " paris two"}),
+
+    "trains are looked up when their list opens": ("""1 make'train' 'Combo'(0⍴⊂'')('Event' 'DropDown' 'look')
+look←{_←⎕DL 0.3 ⋄ 0⊣f.train.Items←'early' 'noon' 'late'}
+2 make'name' 'Edit' ''('Event' 'GotFocus' 'late') ⋄ late←{0∊⍴f.late.Items:1⊣f.late.Items←'x' 'y' ⋄ 1}
+3 make'buy' 'Button' 'Buy'('Default' 1)('Event' 'Select' 'buy') ⋄ buy←{tell f.(train name).Text}
+4 make'late' 'Combo'(0⍴⊂'')""", {
+        "1 … … Down Return 2 ann Return": "early ann",
+        "1 Down Down Tab ann Return": "noon ann",
+        "1 2 ann … Return": " ann",
+        "4 … 2 ann Return": " ann"}),
 
     "a sample's weight is entered behind its code": ("""1 make'code' 'Edit' ''
 2 make'weight' 'Edit' ''('Active' 0)
@@ -102,7 +124,45 @@ keep←{codes,←⊂⍵ ⋄ _←⎕DL 0.5 ⋄ f.code.(Text Active)←'' 1 ⋄ 1=
     "records are turned over by a button that is off at the last one": ("""1 make'name' 'Edit' 'ann'
 2 make'next' 'Button' '&Next'('Event' 'Select' 'next') ⋄ next←{f.name.Text←'bob' ⋄ f.next.Active←0}
 3 make'done' 'Button' '&Done'('Event' 'Select' 'done') ⋄ done←{tell⊂f.name.Text}""", {
-        "1 Tab ␣ ␣ alt+d": "bob"}),
+        "1 Tab ␣ ␣ alt+d": "bob",
+        "1 Tab ␣ n alt+d": "bob"}),
+
+    "a note is written on after it was saved": ("""1 make'name' 'Edit' 'ann'
+2 make'note' 'Edit' ''('Event' 'KeyPress' 'key') ⋄ key←{1⊣f.save.Active←1}
+3 make'save' 'Button' 'Save'('Event' 'Select' 'save') ⋄ save←{f.save.Active←0}
+4 make'where' 'Combo'('stall' 'box')('SelItems'(1 0))
+5 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.(name note where).Text}""", {
+        "2 tea 3 … … bread 5": "ann tea stall",
+        "2 tea 3 End Down 5": "ann tea stall"}),
+
+    "an order's lines are made anew when one is added": ("""1 make'name' 'Edit' 'ann'
+lines←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size' 60 400) ⋄ 0⊣'f.p.what'⎕WC'Edit' ''(5 10)(24 200)} ⋄ _←lines 0
+4 make'more' 'Button' 'More'('Default' 1)('Event' 'Select' 'more') ⋄ more←{lines 1}
+5 make'again' 'Button' '&Again'('Event' 'Select' 'again') ⋄ again←{lines 0}
+6 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.name.Text f.p.what.Text}""", {
+        "2 tea Return milk 6": "ann milk",
+        "2 tea alt+a milk 6": "ann milk"}),
+
+    "a form's next page is made in place of the first": ("""1 make'name' 'Edit' 'ann'
+lay←{_←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size' 60 400) ⋄ 0⊣('f.p.',⍵)⎕WC'Edit' 'old'(5 10)(24 200)} ⋄ _←lay'land'
+4 make'next' 'Button' '&Next'('Default' 1)('Event' 'Select' 'next') ⋄ next←{_←⎕EX'f.p' ⋄ lay'town'}
+5 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.name.Text f.p.town.Text}""", {
+        "2 x Return rome 5": "ann rome"}),
+
+    "a table is read anew": ("""1 make'name' 'Edit' 'ann'
+read←{_←⎕EX'f.t' ⋄ _←'f.t'⎕WC'Grid'(1 1⍴⊂'')(32 10)(60 300)('TitleHeight' 0)('TitleWidth' 0)('CellWidths' 290) ⋄ _←'f.t.e'⎕WC'Edit' ⋄ 0⊣f.t.Input←'f.t.e'} ⋄ _←read 0
+5 make'read' 'Button' '&Read'('Event' 'Select' 'read')
+6 make'done' 'Button' '&Done'('Event' 'Select' 'done') ⋄ done←{tell f.name.Text(⊃f.t.Values)}""", {
+        "2 tea alt+r … milk alt+d": "ann milk"}),
+
+    "a record is to be kept after all": ("""1 make'names' 'List'('ann' 'bob')('SelItems'(1 0))('Event' 'KeyPress' 'key')
+key←{'DI'≢3⊃⍵:1 ⋄ _←'q'⎕WC'MsgBox' 'Sure' 'Delete it?' 'Query'('Btns' 'Yes' 'No')('Event'('MsgBtn1' 'MsgBtn2')1) ⋄ 0⊣tell⊂2⊃⎕DQ'q'}""", {
+        "1 Delete ?Sure Right Return … Return": "MsgBtn2",
+        "1 Delete ?Sure Tab ␣ … ␣ … … Escape": "MsgBtn2"}),
+
+    "a text is opened whose name he remembers only nearly": ("""1 make'open' 'Button' 'Open'('Event' 'Select' 'open') ⋄ _←'tea'⎕NPUT'one.txt'
+open←{_←'b'⎕WC'FileBox' 'Texts'('Event'('FileBoxOK' 'FileBoxCancel')1) ⋄ 0⊣tell⊂2⊃⎕NPARTS 3⊃⎕DQ'b'}""", {
+        "1 ?Texts onne.txt Return … Return ?Texts ctrl+a one.txt Return": "one"}),
 
     "an x ends a code, and he types on before he has seen that": ("""1 make'code' 'Edit' ''('Event' 'KeyPress' 'key')
 key←{'x'≢⊃3⊃⍵:1 ⋄ f.code.Active←0 ⋄ 1}

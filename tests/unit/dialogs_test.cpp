@@ -126,10 +126,31 @@ TEST_F(Dialogs, WhatDropsDownHasTheKeysUntilItIsClosed) {
 
 TEST_F(Dialogs, EnterAnswersAQuestionAtOnceUnlessItWasHeldBefore) {
     const msg::key_down enter{key::enter, U"\r"}, held{key::enter, U"\r", {}, true};
-    EXPECT_FALSE(unseen_question().ignores(enter));
-    unseen_question question;
+    EXPECT_FALSE(unseen_question(true).ignores(enter));
+    unseen_question question(true);
     EXPECT_TRUE(question.ignores(held));
     EXPECT_TRUE(question.ignores(enter)); // that ends it
+}
+
+TEST_F(Dialogs, AStepInAQuestionThatHeHasAskedForCountsAtOnceAndTheEnterBehindItHasToBeMeant) {
+    const msg::key_down enter{key::enter, U"\r"}, right{key::right}, held{key::right, {}, {}, true},
+        tab{key::tab, U"\t"};
+    for (const auto& [step, is_asked_for, counts] :
+         {std::tuple(right, true, true), {held, true, false}, {tab, true, false}, {right, false, false}}) {
+        unseen_question question(is_asked_for);
+        question.shows();
+        EXPECT_NE(question.ignores(step), counts);
+        EXPECT_TRUE(question.ignores(enter));
+    }
+}
+
+TEST_F(Dialogs, EnterAgainAnswersBehindALostStepOnlyWhereThereIsNoChoice) {
+    const msg::key_down enter{key::enter, U"\r"};
+    for (const bool has_choice : {false, true}) {
+        unseen_question question(true, has_choice);
+        question.begins_after_lost_step();
+        EXPECT_EQ(question.ignores(enter), has_choice);
+    }
 }
 
 TEST_F(Dialogs, OneThatWasMadeLargerCanBeSmallAgain) {

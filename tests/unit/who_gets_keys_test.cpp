@@ -462,7 +462,7 @@ TEST_F(WhoGetsKeysOfAProgram, WhoeverUsesIt) {
               "f.a* k late ; x", "f.a=k f.b=+ f?"},
              // a button
              {"late←{f.n.Active←0 ⋄ _←he⍬} ⋄ new←{0}", "f.a* k f.n* late ; x Enter", "f.a=k f"},
-             {"late←{f.n.Active←0 ⋄ _←he⍬} ⋄ new←{0}", "f.a* k f.n* late ; ~x Enter", "f.a=x f"},
+             {"late←{f.n.Active←0 ⋄ _←he⍬} ⋄ new←{0}", "f.a* k f.n* late ; ~x Enter", "f.a=k f.b=x f"},
              {"new←{f.b.Text,←'+' ⋄ _←⎕EX'f.n' ⋄ _←'f.n'⎕WC'Button' 'New'(100 10)(50 200)('Event' 'Select' 'new') ⋄ 0}",
               "f.n* Space f.ok*", "f.b=++ f"},
              // it comes back

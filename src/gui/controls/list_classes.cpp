@@ -4,6 +4,7 @@
 #include "gui/common/window_class.h"
 #include "gui/controls/basic_controls.h"
 #include "gui/controls/list_items.h"
+#include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/fields/control_texts.h"
 #include "gui/input/focus_events.h"
@@ -12,6 +13,7 @@
 #include "gui/properties/values/text_values.h"
 #include "gui/properties/values/value_makers.h"
 #include "gui/properties/values/value_readers.h"
+#include "platform/windows/input.h"
 
 namespace zalvor {
 
@@ -70,10 +72,21 @@ void select_text(object_number object) {
 reply combo_procedure(object_number object, message& m) {
     return m.handle([&](msg::selection_changed&) { evt_select(object); },
                     [&](msg::text_changed&) { swin_note_change(object); },
-                    [&](msg::dropping_down&) { evt_run_bound_event({gui_event::drop_down, object}); },
+                    [&](msg::dropping_down&) {
+                        evt_run_bound_event({gui_event::drop_down, object, {combo_of(object).count() == 0}});
+                    },
                     [&](msg::key_down& press) {
                         return press.code == key::enter && !combo_of(object).dropped() ? true : m.pass();
                     });
+}
+
+// An empty list opens once the callback of its DropDown has filled it, if he is still there.
+bool open_filled(method_call& call) {
+    if (call.number != gui_event::drop_down || call.made_by_nq) return false;
+    const bool was_empty = call.raised(0);
+    combo_control& combo = combo_of(call.object);
+    if (was_empty && combo.count() > 0 && os_focus() == gui_object_hwnd(call.object)) combo.open_filled();
+    return true;
 }
 
 void create_combo(const creation& made) {
@@ -130,6 +143,8 @@ const class_routines combo_routines{.base = &item_routines,
                                     .check = check_combo,
                                     .store = store_combo,
                                     .get = get_of_combo,
-                                    .apply = apply_to_combo};
+                                    .apply = apply_to_combo,
+                                    .method = open_filled,
+                                    .refused = open_filled};
 
 } // namespace zalvor

@@ -230,7 +230,9 @@ action evt_finish_callback() {
         reg.right.take(reg.result);
         if (reg.right) PASS_ON(io_display_value());
         reg.right.release();
-        const bool user_waits = !evt_item(item)->made_by_nq && evt_ends_object(evt_item(item)->event);
+        const gui_event::number event = evt_item(item)->event;
+        const bool user_waits =
+            !evt_item(item)->made_by_nq && (evt_ends_object(event) || event == gui_event::drop_down);
         return user_waits ? evt_default_action(item, true) : action::act_none;
     }
     if (stage == event_stage::other_callback) return evt_default_action(item, true);

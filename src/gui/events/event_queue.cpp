@@ -303,8 +303,8 @@ void evt_refuse_early_presses() {
 
 void evt_forget_typed_since_act() {
     os_forget_typed_since_act();
-    while (const temp_entry forgotten{take_typed_since_act(typed::at_all)}) {
-    }
+    while (const temp_entry forgotten{take_typed_since_act(typed::at_all)})
+        os_has_forgotten_step |= os_is_step(key{std::uint8_t(evt_item(forgotten)->numbers.at[1])});
 }
 
 // A click since the act, there or elsewhere, closes a menu that opens only now. What he typed before that is for it.

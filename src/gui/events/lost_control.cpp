@@ -7,6 +7,7 @@
 #include "gui/events/activation.h"
 #include "gui/events/event_frame.h"
 #include "gui/events/signalling.h"
+#include "gui/objects/grid_links.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
@@ -31,7 +32,7 @@ struct latest_control {
     window_id form;
     std::u16string name;
     gui_class of;
-    window_id window;
+    window_id window, within;
     // Foreseen: the user knows that it goes before he can see it, since his own act has taken it.
     bool is_lost = false, is_foreseen = false;
     object_number changed = 0; // the field whose Change has taken it
@@ -62,6 +63,12 @@ void note_cause(latest_control& lost, object_number leaving) {
     lost.lost_at_ms = rt_elapsed_ms();
 }
 
+// A Grid shows its inputs by itself, so they are no places of their own.
+object_number place_of_his(object_number object) {
+    const object_number grid = grid_of_object(object);
+    return grid ? grid : object;
+}
+
 // But if a callback of a key has the whole form made anew, he goes on in the control of this name.
 struct {
     std::u16string control;
@@ -70,6 +77,18 @@ struct {
 
 window_id form_around(object_number object) {
     return gui_object_hwnd(gui_find_ancestor(object, gui_is_desktop_window));
+}
+
+latest_control control_of(object_number object) {
+    const window_id window = gui_object_hwnd(object);
+    return {form_around(object), pock_object_space_name(object), pock_object_record(object).class_code, window,
+            os_parent(window)};
+}
+
+// The panel that it lay in, if that has been made anew without it: he goes on there. None: it hasn't.
+window_id panel_in_its_place(const latest_control& lost) {
+    if (!lost.is_lost || os_is_window(lost.within) || pock_lookup_object_name(lost.name)) return window_id::none;
+    return gui_object_hwnd(pock_lookup_object_name(lost.name.substr(0, lost.name.rfind(u'.'))));
 }
 
 const latest_control* lost_around(object_number object) { // in its form
@@ -98,10 +117,11 @@ void evt_note_loss(object_number leaving) {
     if (window != window_id::none && window == os_active_window()) latest_form_left_ms = rt_elapsed_ms();
     if (his != latest.end() && os_top_level_at(os_act) == window && evt_key_is_being_handled())
         interrupted = {his->name, os_act};
-    const window_id control = gui_object_hwnd(gui_object_of_window(focus));
+    const window_id control = gui_object_hwnd(place_of_his(gui_object_of_window(focus)));
     for (latest_control& one : latest) {
         const bool was_back = one.is_lost && os_contains(window, one.window) && os_takes_input(one.window);
         const bool is_taken = !one.is_lost && os_contains(window, focus) && one.window == control;
+        if (is_taken && !os_contains(window, control)) one = control_of(gui_object_of_window(focus)); // a Grid's input
         one.is_lost |= is_taken;
         // What was back and goes once more is waited for anew, unless keys wait already: they wait but once.
         if (is_taken || (was_back && !evt_keys_wait_before(leaving))) note_cause(one, leaving);
@@ -119,19 +139,24 @@ bool evt_user_has_left() {
 
 // What a lost control lay in has the focus in its place.
 void evt_note_focus(object_number gained) {
+    gained = place_of_his(gained);
     std::erase_if(latest, [](const latest_control& one) { return !os_is_window(one.form); });
-    const window_id form = form_around(gained);
-    const std::u16string name = pock_object_space_name(gained);
-    const auto found = std::ranges::find(latest, form, &latest_control::form);
-    const latest_control now{form, name, pock_object_record(gained).class_code, gui_object_hwnd(gained)};
+    const latest_control now = control_of(gained);
+    const auto found = std::ranges::find(latest, now.form, &latest_control::form);
+    const bool is_being_erased = now.name.empty();
+    if (is_being_erased && found != latest.end() && takes_text(found->of)) return;
     if (found == latest.end())
         latest.push_back(now);
-    else if (!found->is_lost || !found->name.starts_with(name + u'.'))
+    else if (!found->is_lost || !found->name.starts_with(now.name + u'.'))
         *found = now;
 }
 
 void evt_give_back_focus() {
     for (latest_control& one : latest) {
+        if (const window_id panel = panel_in_its_place(one); os_takes_input(panel)) {
+            one.is_lost = false;
+            return os_set_last_focus(panel);
+        }
         const object_number object = one.is_lost ? pock_lookup_object_name(one.name) : 0;
         const window_id control = gui_object_hwnd(object);
         if (!os_contains(one.form, control) || !os_takes_input(control)) continue;
@@ -143,6 +168,8 @@ void evt_give_back_focus() {
 }
 
 bool evt_has_lost_control() { return std::ranges::any_of(latest, &latest_control::is_lost); }
+
+bool evt_has_lost_control(object_number form) { return lost_around(form); }
 
 bool evt_has_lost_field(object_number form) {
     const latest_control* const lost = lost_around(form);

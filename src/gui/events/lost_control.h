@@ -15,6 +15,7 @@ void evt_note_loss(object_number leaving); // before it is switched off, hidden 
 void evt_note_focus(object_number gained); // the user is there now
 void evt_give_back_focus();                // to a lost control that is back
 bool evt_has_lost_control();               // in some form
+bool evt_has_lost_control(object_number form);
 bool evt_has_lost_field(object_number form);
 object_number evt_lost_control(object_number form);      // 0: there is none, or it has been erased
 object_number evt_lost_by_change_of(object_number form); // the field whose Change took the control; 0: no Change did

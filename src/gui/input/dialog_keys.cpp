@@ -151,19 +151,24 @@ bool stands_for_others(object_number object) {
            (gui_is(object, c::tab_control) && evt_lost_control(object));
 }
 
-bool is_filled(object_number object) { return gui_is(object, c::grid) || !os_text(gui_object_hwnd(object)).empty(); }
+bool is_filled(object_number object) {
+    return !taking_text.has(settings_of(object).class_code) || !os_text(gui_object_hwnd(object)).empty();
+}
 
 // The next control that takes such keys, in the order of Tab. It is counted from the one that the user was typing in,
 // if a callback has switched that off, hidden or erased it (see lost_control.h), else from the form. But text that was
 // meant for a lost field never goes into a filled one that lies before it, or that he has just left by Shift+Tab.
+// Behind a lost button it goes into no filled one, unless he has left the page with that.
 object_number next_that_takes(object_number form, const class_set& wanted) {
     const object_number lost = evt_lost_control(form);
     const std::vector<object_number> order = gui_tree_of(gui_top_object(form));
+    const bool has_left_page = lost && !evt_has_lost_field(form) && !os_takes_input(os_parent(gui_object_hwnd(lost)));
+    const bool may_replace = has_left_page || !evt_has_lost_control(form) || &wanted == &taking_arrows;
     const auto may_have_it = [&](object_number object) {
         if (&wanted != &taking_arrows && settings_of(object).read_only) return false;
-        const bool is_behind =
-            object != evt_lost_by_change_of(form) && std::ranges::find(order, lost) < std::ranges::find(order, object);
-        return is_behind || !evt_has_lost_field(form) || &wanted == &taking_arrows || !is_filled(object);
+        const bool is_behind = evt_has_lost_field(form) && object != evt_lost_by_change_of(form) &&
+                               std::ranges::find(order, lost) < std::ranges::find(order, object);
+        return is_behind || may_replace || !is_filled(object);
     };
     std::set<object_number> met;
     object_number at = lost ? lost : form;
@@ -190,6 +195,10 @@ bool give_to_first_control(object_number form, const msg::key_down& press, const
 bool arrow_key(object_number object, const msg::key_down& press, bool backwards) {
     const gui_class of = settings_of(object).class_code;
     if (taking_arrows.has(of)) return false;
+    if (const object_number lost = evt_lost_control(object); gui_is(lost, c::button)) {
+        swin_tab_to_next(lost, way_of(backwards)); // among its siblings it would press a radio button
+        return true;
+    }
     if (give_to_first_control(object, press, taking_arrows)) return true;
     if (ctl_page_tab_of(object)) {
         if (press.code == key::left || press.code == key::right)
@@ -239,7 +248,8 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
     case key::right:
     case key::down: return arrow_key(object, press, false);
     case key::home:
-    case key::end: return give_to_first_control(object, press, taking_arrows);
+    case key::end:
+        return gui_is(evt_lost_control(object), c::button) || give_to_first_control(object, press, taking_arrows);
     default: return false;
     }
 }

@@ -167,7 +167,9 @@ bool swin_accelerates(const slot& key) {
 void swin_type_into_box(const slot& key) {
     const evt_effects_of_event scope;
     const os_answering its_act(evt_act_behind(evt_item(key)));
-    os_type_into_box(evt_message_key(method_call(key, true)));
+    const method_call call(key, true);
+    const msg::key_down press = evt_message_key(call);
+    if (!os_type_into_box(press)) swin_hand_key_on(call.object, press);
 }
 
 void swin_perform_keypress(object_number object, const msg::key_down& press) {

@@ -7,6 +7,7 @@
 #include "platform/windows/desktop/unseen_question.h"
 #include "platform/windows/input.h"
 #include "platform/windows/pump.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 #include "runtime/text/casemap.h"
 
@@ -18,7 +19,7 @@ using enum window_kind;
 
 struct guide {
     guided_buttons buttons;
-    unseen_question question; // for a dialog that takes no text
+    unseen_question question{os_act != place_id::none}; // for a dialog that takes no text
 };
 
 struct stop {

@@ -276,10 +276,11 @@ class qt_backend final : public backend {
     }
 
     bool keeps_key(const msg::key_down& press) override {
-        QWidget* const keeper =
-            pop_up_is_open() ? QApplication::activePopupWidget() : QApplication::activeModalWidget();
+        const bool was_open = pop_up_is_open();
+        QWidget* const keeper = was_open ? QApplication::activePopupWidget() : QApplication::activeModalWidget();
         if (keeper) play_key(keeper->focusWidget() ? *keeper->focusWidget() : *keeper, press);
-        return keeper;
+        const bool leads_on = press.code == key::tab && was_open && !pop_up_is_open(); // from a list that it has closed
+        return keeper && !leads_on;
     }
 
     std::vector<screen_facts> screens() override {

@@ -271,7 +271,8 @@ class seen_answers : public QObject {
     unseen_question question_;
 
   public:
-    explicit seen_answers(QMessageBox& box) : QObject(&box) {
+    explicit seen_answers(QMessageBox& box) : QObject(&box), question_(host->answers_user(), box.buttons().size() > 1) {
+        if (host->has_forgotten_step()) question_.begins_after_lost_step();
         box.installEventFilter(this);
         for (QWidget* const part : box.findChildren<QWidget*>()) part->installEventFilter(this);
     }

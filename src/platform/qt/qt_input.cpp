@@ -9,6 +9,7 @@
 #include "platform/windows/controls/browser.h"
 
 #include <QApplication>
+#include <QComboBox>
 #include <QKeyEvent>
 #include <QMenuBar>
 #include <QScrollBar>
@@ -195,6 +196,30 @@ bool defer(QWidget& receiver, const QEvent& event) {
     return true;
 }
 
+// It closes the list, and is a click where it is made. The window system keeps its release to itself.
+bool take_press_beside_list(const QMouseEvent& press) {
+    QWidget* const list = QApplication::activePopupWidget();
+    auto* const combo = qobject_cast<QComboBox*>(list ? list->parentWidget() : nullptr);
+    const QPoint at = press.globalPosition().toPoint();
+    if (!combo || !dynamic_cast<frame_surface*>(combo->window()) || list->geometry().contains(at) ||
+        combo->rect().contains(combo->mapFromGlobal(at)))
+        return false;
+    combo->hidePopup();
+    QWidget* const there = QApplication::widgetAt(at);
+    const auto* const top = there ? dynamic_cast<const frame_surface*>(there->window()) : nullptr;
+    if (!top || !top->enabled) return true;
+    for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+        const bool is_down = type == QEvent::MouseButtonPress;
+        QMouseEvent half(type, there->mapFromGlobal(press.globalPosition()), press.globalPosition(), press.button(),
+                         is_down ? press.buttons() : Qt::NoButton, press.modifiers());
+        if (!is_part_of_a_frame(*there) && browser_around(*there) == window_id::none)
+            take_mouse(*there, half);
+        else if (!nobody_is_served() || !defer(*there, half))
+            QApplication::sendEvent(there, &half);
+    }
+    return true;
+}
+
 QWidget& innermost(QWidget& control, point at) {
     QWidget* const inner = control.childAt(to_qt(at));
     return inner ? *inner : control;
@@ -253,7 +278,10 @@ bool take_input(QWidget& receiver, QEvent& event) {
     }
     if (!is_users && type != QEvent::InputMethod && type != QEvent::ShortcutOverride) return false;
     const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());
-    if (type == QEvent::ShortcutOverride) is_offered_to_list = QApplication::activePopupWidget();
+    if (type == QEvent::ShortcutOverride) // but a Tab goes on to the form
+        is_offered_to_list =
+            QApplication::activePopupWidget() && code_of(static_cast<const QKeyEvent&>(event)) != key::tab;
+    if (type == QEvent::MouseButtonPress && take_press_beside_list(static_cast<const QMouseEvent&>(event))) return true;
     // What is typed as a menu or a box closes may still be addressed to that. Lists in a box know what to do with it.
     if ((is_key || type == QEvent::InputMethod) && !top && !receiver.window()->isVisible() &&
         !QApplication::activeModalWidget()) {

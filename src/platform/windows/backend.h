@@ -71,6 +71,8 @@ class backend_host {
     virtual bool right_alt_types_symbols() noexcept = 0;
     virtual bool is_of_a_program(window_id window) noexcept = 0; // and not of the session
     virtual bool allows_threads(int more) noexcept = 0;          // the system
+    virtual bool answers_user() noexcept = 0;                    // what runs now, see os_act
+    virtual bool has_forgotten_step() noexcept = 0;              // see typed_ahead.h; told once
 
   protected:
     ~backend_host() = default;

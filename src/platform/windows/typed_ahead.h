@@ -33,7 +33,9 @@ bool os_user_has_gone_on(); // he himself has left the place to which os_act has
 
 bool os_is_typed_since_act(place_id key); // whether a key typed at that place goes to where os_act has led
 bool os_has_led_on(place_id place);       // his acts there have led to another window. A key held there repeats no more
-void os_forget_typed_since_act();         // drops the keys typed since the act that no window has been told of
+inline bool os_has_forgotten_step = false; // an arrow or Tab was dropped for the question that opens next
+constexpr bool os_is_step(key code) { return code == key::tab || (code >= key::page_up && code <= key::down); }
+void os_forget_typed_since_act(); // drops the keys typed since the act that no window has been told of
 
 bool os_press_waits(); // a key or a button has been pressed, and no window has been told yet
 
@@ -47,7 +49,7 @@ bool os_stays_before(place_id early);
 bool os_return_to_dialog(); // if he is behind a dialog that stays, he is back in it; false: he was behind none
 
 bool os_box_is_open();                             // or a menu, or the list of a combo
-void os_type_into_box(const msg::key_down& press); // a key that was pressed before the box opened
+bool os_type_into_box(const msg::key_down& press); // a key from before the box opened; false: it leads on from there
 
 // While this lives, the focus may move within a window that is not the active one, and leaves it where it is.
 class focus_stays_behind {

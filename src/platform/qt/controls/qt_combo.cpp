@@ -69,8 +69,17 @@ class telling_combo final : public QComboBox {
     void showPopup() override {
         if (dropped()) return;
         tell_parent(id, msg::dropping_down{id});
-        if (isVisible()) QComboBox::showPopup();
+        open();
     }
+    void open() {
+        if (!isVisible()) return;
+        QComboBox::showPopup();
+        view()->installEventFilter(this); // before that of the list's frame
+        if (has_choice()) return;         // else it marks what was chosen before he typed over that
+        const int named = currentText().isEmpty() ? -1 : findText(currentText());
+        named < 0 ? view()->clearSelection() : view()->setCurrentIndex(model()->index(named, modelColumn()));
+    }
+    bool has_choice() const { return currentIndex() >= 0 && currentText() == itemText(currentIndex()); }
     void hidePopup() override {
         const bool was_dropped = dropped();
         QComboBox::hidePopup();
@@ -86,8 +95,31 @@ class telling_combo final : public QComboBox {
         if (!dropped()) return QComboBox::keyPressEvent(press);
         QKeyEvent question(QEvent::ShortcutOverride, press->key(), press->modifiers(), press->text());
         QObject& list = *view();
-        if (!list.parent()->eventFilter(&list, &question)) list.event(press);
+        if (!eventFilter(&list, press) && !list.parent()->eventFilter(&list, &question)) list.event(press);
     }
+    bool eventFilter(QObject* list, QEvent* event) override {
+        if (event->type() != QEvent::ShortcutOverride && event->type() != QEvent::KeyPress) return false;
+        const auto& press = static_cast<const QKeyEvent&>(*event);
+        const bool leads_on = press.key() == Qt::Key_Tab || press.key() == Qt::Key_Backtab;
+        if (leads_on && !(press.modifiers() & (Qt::ControlModifier | Qt::AltModifier))) return take_marked(*list);
+        const bool takes = press.key() == Qt::Key_Return || press.key() == Qt::Key_Enter;
+        const bool has_own_text = !currentText().isEmpty() && !view()->selectionModel()->hasSelection();
+        if (takes && has_own_text) {
+            hidePopup();
+            return true;
+        }
+        if (event->type() == QEvent::KeyPress) begin_at_first(*view(), press);
+        return false;
+    }
+    bool take_marked(QObject& list) {
+        const QModelIndexList marked = view()->selectionModel()->selectedIndexes();
+        const int chosen = has_choice() ? currentIndex() : -1;
+        QKeyEvent choice(QEvent::ShortcutOverride, Qt::Key_Return, Qt::NoModifier);
+        if (!marked.empty() && marked.front().row() != chosen) return list.parent()->eventFilter(&list, &choice);
+        hidePopup();
+        return true;
+    }
+    void wheelEvent(QWheelEvent* turn) override { hasFocus() ? QComboBox::wheelEvent(turn) : turn->ignore(); }
 };
 
 // What the user is typing, which stays while the items change.
@@ -165,8 +197,7 @@ class drop_combo final : public control_of<combo_control, telling_combo> {
     }
 
     std::vector<int> selected() const override {
-        const bool stands = w->currentIndex() >= 0 && w->currentText() == w->itemText(w->currentIndex());
-        return stands ? std::vector{w->currentIndex()} : std::vector<int>{};
+        return w->has_choice() ? std::vector{w->currentIndex()} : std::vector<int>{};
     }
     void select(const std::vector<int>& indices) override {
         w->setCurrentIndex(indices.empty() ? -1 : indices.front());
@@ -183,6 +214,7 @@ class drop_combo final : public control_of<combo_control, telling_combo> {
     }
     bool dropped() const override { return w->dropped(); }
     void drop(bool down) override { down ? w->showPopup() : w->hidePopup(); }
+    void open_filled() override { w->open(); }
 
   private:
     std::unique_ptr<qt_control> edit;
@@ -193,7 +225,7 @@ class drop_combo final : public control_of<combo_control, telling_combo> {
         work();
         if (none_selected && w->currentIndex() >= 0) w->setCurrentIndex(-1); // or the text would go, too
         typed.put_back();
-        if (w->dropped()) w->QComboBox::showPopup(); // in its new size
+        if (w->dropped()) w->open(); // in its new size
     }
 };
 
@@ -272,6 +304,7 @@ class edit_with_list final : public control_of<combo_control, field_over_list> {
     }
     bool dropped() const override { return false; }
     void drop(bool) override {}
+    void open_filled() override {}
 
   private:
     std::unique_ptr<qt_control> edit, list;

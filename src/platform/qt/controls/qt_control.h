@@ -4,7 +4,8 @@
 
 #include "platform/qt/qt_values.h"
 
-#include <QAbstractItemModel>
+#include <QAbstractItemView>
+#include <QKeyEvent>
 #include <QWidget>
 
 namespace zalvor::qt {
@@ -51,6 +52,13 @@ template <class List> void replace_items(List& list, int first, int end, const s
 }
 inline bool is_taken_out(int row, int first, int end, const std::vector<std::u32string>& replaced_by) {
     return row >= first && row < end && std::ssize(replaced_by) != end - first;
+}
+
+// A list that has the focus has a current item, and a key looks behind that, even if it isn't selected.
+inline void begin_at_first(const QAbstractItemView& list, const QKeyEvent& press) {
+    const bool steps = press.key() == Qt::Key_Down && !(press.modifiers() & (Qt::ShiftModifier | Qt::ControlModifier));
+    const bool searches = !press.text().isEmpty() && press.text().front().isLetterOrNumber();
+    if ((steps || searches) && !list.selectionModel()->hasSelection()) list.selectionModel()->clearCurrentIndex();
 }
 
 std::unique_ptr<qt_control> make_button(window_kind kind, window_id id, QWidget* parent);

@@ -32,6 +32,7 @@ class choosing_list final : public QListWidget {
     const window_id id;
     const std::function<void()> on_choice;
     bool choosing = false, selection_moved = false;
+    bool is_current_by_focus = false; // and was never chosen
 
     void chosen() {
         if (on_choice) on_choice();
@@ -45,14 +46,23 @@ class choosing_list final : public QListWidget {
     void selectionChanged(const QItemSelection& now, const QItemSelection& before) override {
         QListWidget::selectionChanged(now, before);
         selection_moved = true;
+        is_current_by_focus = false;
+    }
+    void focusInEvent(QFocusEvent* event) override {
+        is_current_by_focus |= !currentIndex().isValid();
+        QListWidget::focusInEvent(event);
     }
     void keyPressEvent(QKeyEvent* press) override {
+        if (is_current_by_focus) begin_at_first(*this, *press);
         selection_moved = false;
         QListWidget::keyPressEvent(press);
         if (selection_moved) chosen();
     }
     void mousePressEvent(QMouseEvent* press) override {
-        choosing = press->button() == Qt::LeftButton && indexAt(press->pos()).isValid();
+        const QModelIndex pressed = indexAt(press->pos());
+        const bool is_for_menu = press->button() == Qt::RightButton && press->modifiers() == Qt::NoModifier &&
+                                 !selectionModel()->isSelected(pressed);
+        choosing = (press->button() == Qt::LeftButton || is_for_menu) && pressed.isValid();
         if (choosing) QListWidget::mousePressEvent(press);
     }
     void mouseMoveEvent(QMouseEvent* move) override {

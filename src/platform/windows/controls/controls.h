@@ -122,6 +122,7 @@ class combo_control : public list_control {
     virtual void set_list_bars(bar_policy horizontal, bar_policy vertical) = 0;
     virtual bool dropped() const = 0;
     virtual void drop(bool down) = 0; // tells the parent as if the user did it
+    virtual void open_filled() = 0;   // the list would not open while it was empty; tells nobody
 };
 
 // The thumb goes from `least` to `most`, both included, whatever the page.

@@ -356,7 +356,10 @@ void keys_typed_ahead::forget() { input.held_back.clear(); }
 
 void os_forget_typed_since_act() {
     std::erase_if(input.waiting, [](const raw_input& raw) {
-        return std::holds_alternative<msg::key_down>(raw.what) && os_is_typed_since_act(raw.place);
+        const auto* const press = std::get_if<msg::key_down>(&raw.what);
+        if (!press || !os_is_typed_since_act(raw.place)) return false;
+        os_has_forgotten_step |= os_is_step(press->code);
+        return true;
     });
 }
 

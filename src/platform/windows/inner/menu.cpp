@@ -31,9 +31,10 @@ bool os_pop_up_is_open() { return loaded_backend() && loaded_backend()->pop_up_i
 
 bool os_box_is_open() { return loaded_backend() && loaded_backend()->box_is_open(); }
 
-void os_type_into_box(const msg::key_down& press) {
-    if (backend* const qt = loaded_backend()) qt->keeps_key(press);
+bool os_type_into_box(const msg::key_down& press) {
+    const bool is_kept = loaded_backend() && loaded_backend()->keeps_key(press);
     dispatch_posted(); // what it has chosen
+    return is_kept;
 }
 
 void os_close_pop_ups() {
