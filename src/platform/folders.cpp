@@ -165,7 +165,13 @@ bool os_rename(const std::string& from, const std::string& to, if_exists rule) {
 }
 
 bool os_exchange(const std::string& one, const std::string& other) {
-    return renameat2(AT_FDCWD, whole(one), AT_FDCWD, whole(other), RENAME_EXCHANGE) == 0;
+    if (renameat2(AT_FDCWD, whole(one), AT_FDCWD, whole(other), RENAME_EXCHANGE) == 0) return true;
+    if (errno != EINVAL) return false;
+    const std::string meanwhile = one + '~'; // the file system cannot do it in one step
+    if (!os_rename(other, meanwhile, if_exists::fail)) return false;
+    const bool taken = os_rename(one, other, if_exists::fail);
+    os_rename(meanwhile, taken ? one : other, if_exists::fail);
+    return taken;
 }
 
 std::optional<std::string> os_read_link(const std::string& path) {

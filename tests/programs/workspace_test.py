@@ -198,6 +198,8 @@ z.Zalvor_RunLX()"""
             session.wait(timeout=PATIENCE)
             kept = {file.stem: self.typed("x", file.name)[1] for file in self.folder.glob("CONTINUE*")}
             self.assertEqual(kept, expected, typed)
+            (self.folder / "CONTINUE.zws").chmod(0o600)
+        self.assertEqual({file.stat().st_mode & 0o777 for file in self.folder.glob("CONTINUE*")}, {0o600})
 
     def test_continue_has_the_work_when_empty_sessions_end_with_it(self):
         for _ in range(4):

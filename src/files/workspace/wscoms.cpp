@@ -102,6 +102,8 @@ bool save(text name, saving what, overwriting allowed, const std::string& beside
     }
     save_report report;
     if (!attempt([&] { report = wsfile_save_request(what, written, allowed); })) return false;
+    const auto old = beside.empty() ? std::nullopt : os_describe(path);
+    if (old && old->owner == os_user_id()) os_copy_permissions(open_file(os_open(beside, open_for::reading)), *old);
     if (!beside.empty() && !os_exchange(beside, path)) {
         path = beside;
         sysfn_set_wsid_text(nf_apl_name(path));
