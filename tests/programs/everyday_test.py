@@ -143,6 +143,20 @@ lines←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size'
         "2 tea Return milk 6": "ann milk",
         "2 tea alt+a milk 6": "ann milk"}),
 
+    "a line is read anew by the button beside it, or in a thread": ("""1 make'name' 'Edit' 'ann'
+lay←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size' 60 400) ⋄ _←⎕DL 0.3×⍵ ⋄ _←'f.p.what'⎕WC'Edit' ''(5 10)(24 200) ⋄ 0⊣'f.p.read'⎕WC'Button' 'Read'(5 220)(24 80)('Event' 'Select' 'read')}
+read←{lay 1} ⋄ _←lay 0
+4 make'later' 'Button' '&Later'('Event' 'Select' 'later') ⋄ later←{0⊣lay&1}
+5 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.name.Text f.p.what.Text}""", {
+        "2 tea Tab ␣ … … milk 5": "ann milk",
+        "2 tea alt+l milk … … 5": "ann milk"}),
+
+    "a note is written on when the panel of its buttons is off": ("""1 make'name' 'Edit' 'ann'
+2 make'note' 'Edit' ''
+'f.p'⎕WC'SubForm'('Posn' 62 0)('Size' 30 400) ⋄ 'f.p.save'⎕WC'Button' 'Save'(2 10)(24 80)('Event' 'Select' 'save') ⋄ save←{f.p.Active←0}
+5 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.(name note).Text}""", {
+        "2 tea Tab ␣ … milk 5": "ann tea"}),
+
     "a form's next page is made in place of the first": ("""1 make'name' 'Edit' 'ann'
 lay←{_←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size' 60 400) ⋄ 0⊣('f.p.',⍵)⎕WC'Edit' 'old'(5 10)(24 200)} ⋄ _←lay'land'
 4 make'next' 'Button' '&Next'('Default' 1)('Event' 'Select' 'next') ⋄ next←{_←⎕EX'f.p' ⋄ lay'town'}

@@ -162,8 +162,7 @@ bool is_filled(object_number object) {
 object_number next_that_takes(object_number form, const class_set& wanted) {
     const object_number lost = evt_lost_control(form);
     const std::vector<object_number> order = gui_tree_of(gui_top_object(form));
-    const bool has_left_page = lost && !evt_has_lost_field(form) && !os_takes_input(os_parent(gui_object_hwnd(lost)));
-    const bool may_replace = has_left_page || !evt_has_lost_control(form) || &wanted == &taking_arrows;
+    const bool may_replace = evt_has_left_page(form) || !evt_has_lost_control(form) || &wanted == &taking_arrows;
     const auto may_have_it = [&](object_number object) {
         if (&wanted != &taking_arrows && settings_of(object).read_only) return false;
         const bool is_behind = evt_has_lost_field(form) && object != evt_lost_by_change_of(form) &&
