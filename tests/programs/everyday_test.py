@@ -135,6 +135,13 @@ keep←{codes,←⊂⍵ ⋄ _←⎕DL 0.5 ⋄ f.code.(Text Active)←'' 1 ⋄ 1=
         "2 tea 3 … … bread 5": "ann tea stall",
         "2 tea 3 End Down 5": "ann tea stall"}),
 
+    "a card is locked until it is to be changed": ("""1 make'find' 'Edit' ''
+2 make'name' 'Edit' 'ann'('ReadOnly' 1)
+3 make'town' 'Edit' 'Rome'('Active' 0)
+4 make'change' 'Button' 'Change'('Event' 'Select' 'change') ⋄ change←{f.name.ReadOnly←0 ⋄ f.town.Active←1 ⋄ f.change.Active←0}
+5 make'save' 'Button' 'Save'('Event' 'Select' 'save') ⋄ save←{tell f.(find name town).Text}""", {
+        "1 an 4 bob Tab oslo 5": "an bob oslo"}),
+
     "an order's lines are made anew when one is added": ("""1 make'name' 'Edit' 'ann'
 lines←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size' 60 400) ⋄ 0⊣'f.p.what'⎕WC'Edit' ''(5 10)(24 200)} ⋄ _←lines 0
 4 make'more' 'Button' 'More'('Default' 1)('Event' 'Select' 'more') ⋄ more←{lines 1}
