@@ -135,6 +135,13 @@ keep←{codes,←⊂⍵ ⋄ _←⎕DL 0.5 ⋄ f.code.(Text Active)←'' 1 ⋄ 1=
         "2 tea 3 … … bread 5": "ann tea stall",
         "2 tea 3 End Down 5": "ann tea stall"}),
 
+    "a card is locked until it is to be changed": ("""1 make'find' 'Edit' ''
+2 make'name' 'Edit' 'ann'('ReadOnly' 1)
+3 make'town' 'Edit' 'Rome'('Active' 0)
+4 make'change' 'Button' 'Change'('Event' 'Select' 'change') ⋄ change←{f.name.ReadOnly←0 ⋄ f.town.Active←1 ⋄ f.change.Active←0}
+5 make'save' 'Button' 'Save'('Event' 'Select' 'save') ⋄ save←{tell f.(find name town).Text}""", {
+        "1 an 4 bob Tab oslo 5": "an bob oslo"}),
+
     "an order's lines are made anew when one is added": ("""1 make'name' 'Edit' 'ann'
 lines←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size' 60 400) ⋄ 0⊣'f.p.what'⎕WC'Edit' ''(5 10)(24 200)} ⋄ _←lines 0
 4 make'more' 'Button' 'More'('Default' 1)('Event' 'Select' 'more') ⋄ more←{lines 1}
@@ -142,6 +149,20 @@ lines←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size'
 6 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.name.Text f.p.what.Text}""", {
         "2 tea Return milk 6": "ann milk",
         "2 tea alt+a milk 6": "ann milk"}),
+
+    "a line is read anew by the button beside it, or in a thread": ("""1 make'name' 'Edit' 'ann'
+lay←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size' 60 400) ⋄ _←⎕DL 0.3×⍵ ⋄ _←'f.p.what'⎕WC'Edit' ''(5 10)(24 200) ⋄ 0⊣'f.p.read'⎕WC'Button' 'Read'(5 220)(24 80)('Event' 'Select' 'read')}
+read←{lay 1} ⋄ _←lay 0
+4 make'later' 'Button' '&Later'('Event' 'Select' 'later') ⋄ later←{0⊣lay&1}
+5 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.name.Text f.p.what.Text}""", {
+        "2 tea Tab ␣ … … milk 5": "ann milk",
+        "2 tea alt+l milk … … 5": "ann milk"}),
+
+    "a note is written on when the panel of its buttons is off": ("""1 make'name' 'Edit' 'ann'
+2 make'note' 'Edit' ''
+'f.p'⎕WC'SubForm'('Posn' 62 0)('Size' 30 400) ⋄ 'f.p.save'⎕WC'Button' 'Save'(2 10)(24 80)('Event' 'Select' 'save') ⋄ save←{f.p.Active←0}
+5 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.(name note).Text}""", {
+        "2 tea Tab ␣ … milk 5": "ann tea"}),
 
     "a form's next page is made in place of the first": ("""1 make'name' 'Edit' 'ann'
 lay←{_←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size' 60 400) ⋄ 0⊣('f.p.',⍵)⎕WC'Edit' 'old'(5 10)(24 200)} ⋄ _←lay'land'

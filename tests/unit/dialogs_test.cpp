@@ -144,12 +144,13 @@ TEST_F(Dialogs, AStepInAQuestionThatHeHasAskedForCountsAtOnceAndTheEnterBehindIt
     }
 }
 
-TEST_F(Dialogs, EnterAgainAnswersBehindALostStepOnlyWhereThereIsNoChoice) {
-    const msg::key_down enter{key::enter, U"\r"};
-    for (const bool has_choice : {false, true}) {
+TEST_F(Dialogs, EnterHasToRestBehindALostStepWhereThereIsAChoiceAndEscapeNever) {
+    const msg::key_down enter{key::enter, U"\r"}, escape{key::escape, U"\x1b"};
+    for (const auto& [answer, has_choice, has_to_rest] :
+         {std::tuple(enter, true, true), {enter, false, false}, {escape, true, false}}) {
         unseen_question question(true, has_choice);
         question.begins_after_lost_step();
-        EXPECT_EQ(question.ignores(enter), has_choice);
+        EXPECT_EQ(question.ignores(answer), has_to_rest);
     }
 }
 

@@ -18,6 +18,7 @@
 #include "runtime/clocks.h"
 
 #include <algorithm>
+#include <set>
 #include <string>
 
 namespace zalvor {
@@ -37,10 +38,21 @@ struct latest_control {
     bool is_lost = false, is_foreseen = false;
     object_number changed = 0; // the field whose Change has taken it
     double lost_at_ms = 0;
+    std::set<window_id> fields_before = {}; // those that took his text when he came to it, if it takes none itself
 };
 std::vector<latest_control> latest;
 
 bool takes_text(gui_class of) { return of == gui_class::grid || gui_class_has(of, prop::text); }
+
+std::set<window_id> fields_in_reach(object_number form) {
+    std::set<window_id> fields;
+    for (const object_number one : gui_tree_of(form)) {
+        const gui_record& record = pock_object_record(one);
+        const bool is_open = takes_text(record.class_code) && !record.settings.read_only;
+        if (is_open && os_takes_input(record.window)) fields.insert(record.window);
+    }
+    return fields;
+}
 
 double seconds_left(const latest_control& one) { // negative: he need not wait for it
     constexpr double moment = 2;
@@ -85,10 +97,12 @@ latest_control control_of(object_number object) {
             os_parent(window)};
 }
 
-// The panel that it lay in, if that has been made anew without it: he goes on there. None: it hasn't.
+// The panel that it lay in, if that has been made anew, and it was a button or isn't there any more: he goes on there.
 window_id panel_in_its_place(const latest_control& lost) {
-    if (!lost.is_lost || os_is_window(lost.within) || pock_lookup_object_name(lost.name)) return window_id::none;
-    return gui_object_hwnd(pock_lookup_object_name(lost.name.substr(0, lost.name.rfind(u'.'))));
+    const bool is_back = lost.of != gui_class::button && pock_lookup_object_name(lost.name);
+    if (!lost.is_lost || os_is_window(lost.within) || is_back) return window_id::none;
+    const window_id panel = gui_object_hwnd(pock_lookup_object_name(lost.name.substr(0, lost.name.rfind(u'.'))));
+    return os_children(panel).empty() ? window_id::none : panel; // it may still be filled
 }
 
 const latest_control* lost_around(object_number object) { // in its form
@@ -121,7 +135,9 @@ void evt_note_loss(object_number leaving) {
     for (latest_control& one : latest) {
         const bool was_back = one.is_lost && os_contains(window, one.window) && os_takes_input(one.window);
         const bool is_taken = !one.is_lost && os_contains(window, focus) && one.window == control;
-        if (is_taken && !os_contains(window, control)) one = control_of(gui_object_of_window(focus)); // a Grid's input
+        const bool stays = !pock_object_record(leaving).dying;
+        if (is_taken && stays && one.of == gui_class::grid)
+            one = control_of(gui_object_of_window(focus)); // a Grid's input, as he has left it
         one.is_lost |= is_taken;
         // What was back and goes once more is waited for anew, unless keys wait already: they wait but once.
         if (is_taken || (was_back && !evt_keys_wait_before(leaving))) note_cause(one, leaving);
@@ -141,10 +157,12 @@ bool evt_user_has_left() {
 void evt_note_focus(object_number gained) {
     gained = place_of_his(gained);
     std::erase_if(latest, [](const latest_control& one) { return !os_is_window(one.form); });
-    const latest_control now = control_of(gained);
+    latest_control now = control_of(gained);
+    if (now.name.empty()) return; // it is being erased
     const auto found = std::ranges::find(latest, now.form, &latest_control::form);
-    const bool is_being_erased = now.name.empty();
-    if (is_being_erased && found != latest.end() && takes_text(found->of)) return;
+    const bool comes_back = found != latest.end() && found->window == now.window; // from a box, perhaps
+    if (!takes_text(now.of))
+        now.fields_before = comes_back ? found->fields_before : fields_in_reach(gui_top_object(gained));
     if (found == latest.end())
         latest.push_back(now);
     else if (!found->is_lost || !found->name.starts_with(now.name + u'.'))
@@ -174,6 +192,11 @@ bool evt_has_lost_control(object_number form) { return lost_around(form); }
 bool evt_has_lost_field(object_number form) {
     const latest_control* const lost = lost_around(form);
     return lost && takes_text(lost->of);
+}
+
+bool evt_is_brought_by_lost_control(object_number field) {
+    const latest_control* const lost = lost_around(field);
+    return lost && !takes_text(lost->of) && !lost->fields_before.contains(gui_object_hwnd(field));
 }
 
 object_number evt_lost_control(object_number form) {

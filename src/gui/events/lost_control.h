@@ -17,8 +17,9 @@ void evt_give_back_focus();                // to a lost control that is back
 bool evt_has_lost_control();               // in some form
 bool evt_has_lost_control(object_number form);
 bool evt_has_lost_field(object_number form);
-object_number evt_lost_control(object_number form);      // 0: there is none, or it has been erased
-object_number evt_lost_by_change_of(object_number form); // the field whose Change took the control; 0: no Change did
+bool evt_is_brought_by_lost_control(object_number field); // a button, say, has shown it, switched it on or made it
+object_number evt_lost_control(object_number form);       // 0: there is none, or it has been erased
+object_number evt_lost_by_change_of(object_number form);  // the field whose Change took the control; 0: no Change did
 
 // What he types waits a moment for a field that he can't know to be away, or behind which no other lies.
 // `holder` is what has the focus in its form meanwhile.

@@ -158,17 +158,16 @@ bool is_filled(object_number object) {
 // The next control that takes such keys, in the order of Tab. It is counted from the one that the user was typing in,
 // if a callback has switched that off, hidden or erased it (see lost_control.h), else from the form. But text that was
 // meant for a lost field never goes into a filled one that lies before it, or that he has just left by Shift+Tab.
-// Behind a lost button it goes into no filled one, unless he has left the page with that.
+// Behind a lost button it goes into no filled one, unless that has brought it.
 object_number next_that_takes(object_number form, const class_set& wanted) {
     const object_number lost = evt_lost_control(form);
     const std::vector<object_number> order = gui_tree_of(gui_top_object(form));
-    const bool has_left_page = lost && !evt_has_lost_field(form) && !os_takes_input(os_parent(gui_object_hwnd(lost)));
-    const bool may_replace = has_left_page || !evt_has_lost_control(form) || &wanted == &taking_arrows;
+    const bool may_replace = !evt_has_lost_control(form) || &wanted == &taking_arrows;
     const auto may_have_it = [&](object_number object) {
         if (&wanted != &taking_arrows && settings_of(object).read_only) return false;
         const bool is_behind = evt_has_lost_field(form) && object != evt_lost_by_change_of(form) &&
                                std::ranges::find(order, lost) < std::ranges::find(order, object);
-        return is_behind || may_replace || !is_filled(object);
+        return is_behind || may_replace || evt_is_brought_by_lost_control(object) || !is_filled(object);
     };
     std::set<object_number> met;
     object_number at = lost ? lost : form;
