@@ -135,6 +135,12 @@ keep←{codes,←⊂⍵ ⋄ _←⎕DL 0.5 ⋄ f.code.(Text Active)←'' 1 ⋄ 1=
         "2 tea 3 … … bread 5": "ann tea stall",
         "2 tea 3 End Down 5": "ann tea stall"}),
 
+    "a customer is saved, and he types on": ("""1 make'who' 'List'('ann' 'bob')('SelItems'(1 0))
+2 make'note' 'Edit' 'tea'
+3 make'save' 'Button' 'Save'('Event' 'Select' 'save') ⋄ save←{f.save.Active←0}
+4 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell(chosen f.who)f.note.Text}""", {
+        "3 bread 4": "ann tea"}),
+
     "a card is locked until it is to be changed": ("""1 make'find' 'Edit' ''
 2 make'name' 'Edit' 'ann'('ReadOnly' 1)
 3 make'town' 'Edit' 'Rome'('Active' 0)
