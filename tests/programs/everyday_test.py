@@ -36,13 +36,13 @@ USES = {
 
     "trains are looked up when their list opens": ("""1 make'train' 'Combo'(0⍴⊂'')('Event' 'DropDown' 'look')
 look←{_←⎕DL 0.3 ⋄ 0⊣f.train.Items←'early' 'noon' 'late'}
-2 make'name' 'Edit' ''('Event' 'GotFocus' 'late') ⋄ late←{0∊⍴f.late.Items:1⊣f.late.Items←'x' 'y' ⋄ 1}
+5 make'name' 'Edit' ''('Event' 'GotFocus' 'late') ⋄ late←{0∊⍴f.late.Items:1⊣f.late.Items←'x' 'y' ⋄ 1}
 3 make'buy' 'Button' 'Buy'('Default' 1)('Event' 'Select' 'buy') ⋄ buy←{tell f.(train name).Text}
 4 make'late' 'Combo'(0⍴⊂'')""", {
-        "1 … … Down Return 2 ann Return": "early ann",
+        "1 … … Down Return 5 ann Return": "early ann",
         "1 Down Down Tab ann Return": "noon ann",
-        "1 2 ann … Return": " ann",
-        "4 … 2 ann Return": " ann"}),
+        "1 5 ann … Return": " ann",
+        "4 … 5 ann Return": " ann"}),
 
     "a sample's weight is entered behind its code": ("""1 make'code' 'Edit' ''
 2 make'weight' 'Edit' ''('Active' 0)
