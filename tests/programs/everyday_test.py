@@ -36,13 +36,13 @@ USES = {
 
     "trains are looked up when their list opens": ("""1 make'train' 'Combo'(0⍴⊂'')('Event' 'DropDown' 'look')
 look←{_←⎕DL 0.3 ⋄ 0⊣f.train.Items←'early' 'noon' 'late'}
-2 make'name' 'Edit' ''('Event' 'GotFocus' 'late') ⋄ late←{0∊⍴f.late.Items:1⊣f.late.Items←'x' 'y' ⋄ 1}
+5 make'name' 'Edit' ''('Event' 'GotFocus' 'late') ⋄ late←{0∊⍴f.late.Items:1⊣f.late.Items←'x' 'y' ⋄ 1}
 3 make'buy' 'Button' 'Buy'('Default' 1)('Event' 'Select' 'buy') ⋄ buy←{tell f.(train name).Text}
 4 make'late' 'Combo'(0⍴⊂'')""", {
-        "1 … … Down Return 2 ann Return": "early ann",
+        "1 … … Down Return 5 ann Return": "early ann",
         "1 Down Down Tab ann Return": "noon ann",
-        "1 2 ann … Return": " ann",
-        "4 … 2 ann Return": " ann"}),
+        "1 5 ann … Return": " ann",
+        "4 … 5 ann Return": " ann"}),
 
     "a sample's weight is entered behind its code": ("""1 make'code' 'Edit' ''
 2 make'weight' 'Edit' ''('Active' 0)
@@ -134,6 +134,12 @@ keep←{codes,←⊂⍵ ⋄ _←⎕DL 0.5 ⋄ f.code.(Text Active)←'' 1 ⋄ 1=
 5 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.(name note where).Text}""", {
         "2 tea 3 … … bread 5": "ann tea stall",
         "2 tea 3 End Down 5": "ann tea stall"}),
+
+    "a customer is saved, and he types on": ("""1 make'who' 'List'('ann' 'bob')('SelItems'(1 0))
+2 make'note' 'Edit' 'tea'
+3 make'save' 'Button' 'Save'('Event' 'Select' 'save') ⋄ save←{f.save.Active←0}
+4 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell(chosen f.who)f.note.Text}""", {
+        "3 bread 4": "ann tea"}),
 
     "a card is locked until it is to be changed": ("""1 make'find' 'Edit' ''
 2 make'name' 'Edit' 'ann'('ReadOnly' 1)

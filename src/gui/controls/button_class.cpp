@@ -5,6 +5,7 @@
 #include "gui/common/window_class.h"
 #include "gui/controls/basic_controls.h"
 #include "gui/controls/button_faces.h"
+#include "gui/events/lost_control.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/input/dialog_keys.h"
@@ -109,6 +110,7 @@ void press(object_number object) {
     if (!of.active) return;
     const bool stays_on = is_radio(object) && !gui_parent_is(object, gui_class::grid);
     if (!of.read_only) set_state(object, stays_on || (!gui_can_be_default(object) && !of.state));
+    evt_note_press(object);
     evt_select(object);
 }
 

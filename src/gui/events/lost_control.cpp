@@ -38,20 +38,19 @@ struct latest_control {
     bool is_lost = false, is_foreseen = false;
     object_number changed = 0; // the field whose Change has taken it
     double lost_at_ms = 0;
-    std::set<window_id> fields_before = {}; // those that took his text when he came to it, if it takes none itself
+    std::set<window_id> in_reach_before = {}; // what took his keys as he pressed it, if it is a button
 };
 std::vector<latest_control> latest;
 
 bool takes_text(gui_class of) { return of == gui_class::grid || gui_class_has(of, prop::text); }
 
-std::set<window_id> fields_in_reach(object_number form) {
-    std::set<window_id> fields;
+std::set<window_id> controls_in_reach(object_number form) {
+    std::set<window_id> controls;
     for (const object_number one : gui_tree_of(form)) {
         const gui_record& record = pock_object_record(one);
-        const bool is_open = takes_text(record.class_code) && !record.settings.read_only;
-        if (is_open && os_takes_input(record.window)) fields.insert(record.window);
+        if (!record.settings.read_only && os_takes_input(record.window)) controls.insert(record.window);
     }
-    return fields;
+    return controls;
 }
 
 double seconds_left(const latest_control& one) { // negative: he need not wait for it
@@ -161,12 +160,16 @@ void evt_note_focus(object_number gained) {
     if (now.name.empty()) return; // it is being erased
     const auto found = std::ranges::find(latest, now.form, &latest_control::form);
     const bool comes_back = found != latest.end() && found->window == now.window; // from a box, perhaps
-    if (!takes_text(now.of))
-        now.fields_before = comes_back ? found->fields_before : fields_in_reach(gui_top_object(gained));
+    if (comes_back) now.in_reach_before = found->in_reach_before;
     if (found == latest.end())
         latest.push_back(now);
     else if (!found->is_lost || !found->name.starts_with(now.name + u'.'))
         *found = now;
+}
+
+void evt_note_press(object_number button) {
+    const auto his = std::ranges::find(latest, gui_object_hwnd(button), &latest_control::window);
+    if (his != latest.end()) his->in_reach_before = controls_in_reach(gui_top_object(button));
 }
 
 void evt_give_back_focus() {
@@ -196,7 +199,7 @@ bool evt_has_lost_field(object_number form) {
 
 bool evt_is_brought_by_lost_control(object_number field) {
     const latest_control* const lost = lost_around(field);
-    return lost && !takes_text(lost->of) && !lost->fields_before.contains(gui_object_hwnd(field));
+    return lost && !takes_text(lost->of) && !lost->in_reach_before.contains(gui_object_hwnd(field));
 }
 
 object_number evt_lost_control(object_number form) {

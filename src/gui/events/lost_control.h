@@ -13,6 +13,7 @@ enum class place_id : std::uint32_t; // where the user has clicked or come to: s
 
 void evt_note_loss(object_number leaving); // before it is switched off, hidden or erased
 void evt_note_focus(object_number gained); // the user is there now
+void evt_note_press(object_number button); // before its callback runs
 void evt_give_back_focus();                // to a lost control that is back
 bool evt_has_lost_control();               // in some form
 bool evt_has_lost_control(object_number form);
