@@ -38,7 +38,7 @@ struct latest_control {
     bool is_lost = false, is_foreseen = false;
     object_number changed = 0; // the field whose Change has taken it
     double lost_at_ms = 0;
-    std::set<window_id> in_reach_before = {}; // what took his keys as he pressed it, if it is a button
+    std::set<window_id> in_reach_before = {}; // as he came to it, or pressed it last; not noted of a field
 };
 std::vector<latest_control> latest;
 
@@ -160,7 +160,8 @@ void evt_note_focus(object_number gained) {
     if (now.name.empty()) return; // it is being erased
     const auto found = std::ranges::find(latest, now.form, &latest_control::form);
     const bool comes_back = found != latest.end() && found->window == now.window; // from a box, perhaps
-    if (comes_back) now.in_reach_before = found->in_reach_before;
+    if (!takes_text(now.of))
+        now.in_reach_before = comes_back ? found->in_reach_before : controls_in_reach(gui_top_object(gained));
     if (found == latest.end())
         latest.push_back(now);
     else if (!found->is_lost || !found->name.starts_with(now.name + u'.'))
