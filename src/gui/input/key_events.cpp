@@ -161,6 +161,7 @@ msg::key_down evt_message_key(const method_call& call) {
 bool swin_accelerates(const slot& key) {
     const method_call call(key, true);
     const msg::key_down press = evt_message_key(call);
+    if (press.code == key::enter) os_send(gui_object_hwnd(call.object), msg::entered{});
     return swin_key_accelerator(call.object, press.code, press.shift);
 }
 
