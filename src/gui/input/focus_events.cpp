@@ -12,9 +12,11 @@
 #include "gui/input/object_focus.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
+#include "parts/dialogs/guided_keys.h"
 #include "parts/mnemonics.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 
 namespace zalvor {
@@ -24,6 +26,10 @@ namespace {
 // Another object's event may come before the focus goes. Then both would report the same.
 struct change_report {
     bool is_made = false;
+};
+
+struct selection_of_program {
+    bool is_kept = false;
 };
 
 // False when the focus only moves between an object's own windows.
@@ -61,7 +67,7 @@ bool focus_method(method_call& call) {
     case gui_event::got_focus:
     case gui_event::lost_focus:
         if (call.made_by_nq)
-            swin_give_focus(call.number == gui_event::got_focus ? call.object : evt_related_object(call));
+            call.number == gui_event::got_focus ? swin_lead_to(call.object) : swin_give_focus(evt_related_object(call));
         return true;
     case gui_event::change: pock_object_record(call.object).settings.changed = false; return true;
     case gui_event::select:
@@ -116,6 +122,16 @@ bool swin_give_focus(object_number object) {
         os_set_focus(gui_object_hwnd(object));
     return true;
 }
+
+// He may be typing there, or have clicked there since.
+bool swin_lead_to(object_number object) {
+    if (!swin_give_focus(object)) return false;
+    const bool is_kept = std::exchange(gui_native<selection_of_program>(object).is_kept, false);
+    if (!is_kept && evt_pending_change != object && !os_user_has_gone_on()) keys_select_text(gui_object_hwnd(object));
+    return true;
+}
+
+void swin_keep_selection(object_number field) { gui_native<selection_of_program>(field).is_kept = true; }
 
 bool swin_is_toolbar_button(object_number object) {
     if (!gui_is(object, gui_class::button)) return false;

@@ -162,6 +162,7 @@ bool swin_accelerates(const slot& key) {
     const method_call call(key, true);
     const msg::key_down press = evt_message_key(call);
     if (press.code == key::enter) os_send(gui_object_hwnd(call.object), msg::entered{});
+    if (press.text < U" " || press.shift.control != press.shift.alt) os_end_letter_search();
     return swin_key_accelerator(call.object, press.code, press.shift);
 }
 

@@ -2,6 +2,7 @@
 // controls.h and a case in qt_window.cpp.
 #pragma once
 
+#include "platform/qt/keys/qt_list_keys.h"
 #include "platform/qt/qt_values.h"
 
 #include <QAbstractItemView>
@@ -60,6 +61,33 @@ inline void begin_at_first(const QAbstractItemView& list, const QKeyEvent& press
     const bool searches = !press.text().isEmpty() && press.text().front().isLetterOrNumber();
     if ((steps || searches) && !list.selectionModel()->hasSelection()) list.selectionModel()->clearCurrentIndex();
 }
+
+template <class View> class led_by_keys : public View {
+  public:
+    using View::View;
+
+  protected:
+    bool is_current_by_focus = false; // and nothing has been done with it
+
+    void selectionChanged(const QItemSelection& now, const QItemSelection& before) override {
+        View::selectionChanged(now, before);
+        is_current_by_focus = false;
+    }
+    void focusInEvent(QFocusEvent* event) override {
+        is_current_by_focus |= !this->currentIndex().isValid();
+        View::focusInEvent(event);
+    }
+    void keyPressEvent(QKeyEvent* press) override {
+        if (is_current_by_focus) begin_at_first(*this, *press);
+        View::keyPressEvent(press);
+    }
+
+  private:
+    void keyboardSearch(const QString&) override {
+        if (const QModelIndex found = item_by_letters(*this, this->currentIndex()); found.isValid())
+            this->setCurrentIndex(found);
+    }
+};
 
 std::unique_ptr<qt_control> make_button(window_kind kind, window_id id, QWidget* parent);
 std::unique_ptr<qt_control> make_line_edit(window_id id, QWidget* parent);

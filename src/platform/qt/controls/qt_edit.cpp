@@ -1,5 +1,6 @@
 #include "platform/qt/controls/qt_any_edit.h"
 #include "platform/qt/drawing/qt_look.h"
+#include "platform/windows/desktop/clipboard.h"
 
 #include <QAccessible>
 #include <QClipboard>
@@ -35,33 +36,41 @@ class keeping_line final : public QLineEdit {
   private:
     const window_id id;
 
-    bool may_paste(QClipboard::Mode from) const {
-        return !tell_parent(id, msg::pasting{id, from_qt(QGuiApplication::clipboard()->text(from))});
+    static std::u32string text_on(QClipboard::Mode board) {
+        return os_in_one_line(from_qt(QGuiApplication::clipboard()->text(board)));
+    }
+    void paste_from(QClipboard::Mode board) {
+        const secrecy pasted(*this);
+        if (!isReadOnly()) insert(to_qt(text_on(board)));
+    }
+    void paste_if_allowed(QClipboard::Mode board) {
+        if (!tell_parent(id, msg::pasting{id, text_on(board)})) paste_from(board);
     }
     void mouseReleaseEvent(QMouseEvent* release) override {
-        if (release->button() == Qt::MiddleButton && !may_paste(QClipboard::Selection)) return;
-        const secrecy pasted(*this);
-        QLineEdit::mouseReleaseEvent(release);
+        if (release->button() != Qt::MiddleButton) return QLineEdit::mouseReleaseEvent(release);
+        deselect();
+        paste_if_allowed(QClipboard::Selection);
     }
     void contextMenuEvent(QContextMenuEvent* asked) override {
         QMenu* const offered = createStandardContextMenu();
         for (QAction* const action : offered->actions())
             if (disconnect(action, SIGNAL(triggered()), this, SLOT(paste())))
-                connect(action, &QAction::triggered, this, [this] {
-                    if (!may_paste(QClipboard::Clipboard)) return;
-                    const secrecy pasted(*this);
-                    paste();
-                });
+                connect(action, &QAction::triggered, this, [this] { paste_if_allowed(QClipboard::Clipboard); });
         offered->setAttribute(Qt::WA_DeleteOnClose);
         offered->popup(asked->globalPos());
     }
     bool event(QEvent* what) override {
         if (what->type() == QEvent::WindowActivate) return QWidget::event(what);
         if (what->type() != QEvent::KeyPress && what->type() != QEvent::InputMethod) return QLineEdit::event(what);
+        if (what->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(what)->matches(QKeySequence::Paste)) {
+            paste_from(QClipboard::Clipboard);
+            return true;
+        }
         const secrecy typed(*this);
         return QLineEdit::event(what);
     }
-    void focusOutEvent(QFocusEvent*) override {
+    void focusOutEvent(QFocusEvent* lost) override {
+        if (lost->reason() != Qt::PopupFocusReason) setModified(false);
         QFocusEvent harmless(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
         QLineEdit::focusOutEvent(&harmless);
     }
