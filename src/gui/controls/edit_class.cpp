@@ -147,6 +147,7 @@ reply gui_edit_procedure(object_number object, message& m) {
         [&](msg::key_down& press) { return press_key(object, m, press); },
         [&](msg::mouse_down& press) {
             const reply answer = m.pass();
+            swin_note_work(object);
             if (press.twice && gui_field_format(object).is_amount()) // a click selects the part up to the point
                 edit_of(object).select({0, int(ctl_get_text(object).size())});
             return answer;

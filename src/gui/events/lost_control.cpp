@@ -28,7 +28,12 @@ namespace {
 
 double latest_form_left_ms = 0; // it had the keyboard, which the desktop then gave to any other program
 
-using fields_in_reach = std::map<window_id, std::u32string>; // with their texts
+struct shown_field {
+    std::u32string text;
+    bool read_only;
+    bool operator==(const shown_field&) const = default;
+};
+using fields_in_reach = std::map<window_id, shown_field>;
 
 // Where the user was last in each form. One that has been erased is found by its name when it is made anew; but another
 // form of the same name begins at its first control.
@@ -41,12 +46,17 @@ struct latest_control {
     bool is_lost = false, is_foreseen = false;
     object_number changed = 0; // the field whose Change has taken it
     double lost_at_ms = 0;
-    bool is_lost_by_button = false;            // the callback of one has taken it
-    window_id field_before = window_id::none;  // where he was typing before he came to it
+    bool is_lost_by_button = false;            // the callback of a push button has taken it
+    window_id typed_before = window_id::none;  // the field where he was before he came to it
     std::optional<fields_in_reach> at_press{}; // of a push button that he has pressed
     char32_t pressed_by = 0;                   // a letter
 };
 std::vector<latest_control> latest;
+
+bool is_box(object_number button) {
+    const gui_style style = pock_object_record(button).settings.style_code;
+    return style == gui_style::check || style == gui_style::radio;
+}
 
 bool takes_text(gui_class of) { return of == gui_class::grid || gui_class_has(of, prop::text); }
 
@@ -54,8 +64,8 @@ fields_in_reach fields_of(object_number form) {
     fields_in_reach fields;
     for (const object_number one : gui_tree_of(form)) {
         const gui_record& record = pock_object_record(one);
-        if (takes_text(record.class_code) && !record.settings.read_only && os_takes_input(record.window))
-            fields[record.window] = os_text(record.window);
+        if (takes_text(record.class_code) && os_takes_input(record.window))
+            fields[record.window] = {os_text(record.window), record.settings.read_only};
     }
     return fields;
 }
@@ -79,8 +89,8 @@ void note_cause(latest_control& lost, object_number leaving) {
     lost.is_foreseen = evt_owning_thread(leaving).record() == thr_running() &&
                        (lost.changed || (os_act != place_id::none && !is_letter));
     lost.lost_at_ms = rt_elapsed_ms();
-    lost.is_lost_by_button =
-        event && event->event == gui_event::select && gui_is(evt_held_object(event->object), gui_class::button);
+    const object_number selected = event && event->event == gui_event::select ? evt_held_object(event->object) : 0;
+    lost.is_lost_by_button = gui_is(selected, gui_class::button) && !is_box(selected);
 }
 
 // A Grid shows its inputs by itself, so they are no places of their own.
@@ -166,7 +176,7 @@ void evt_note_focus(object_number gained) {
     latest_control now = control_of(gained);
     if (now.name.empty()) return; // it is being erased
     const auto found = std::ranges::find(latest, now.form, &latest_control::form);
-    if (found != latest.end()) now.field_before = takes_text(found->of) ? found->window : found->field_before;
+    if (found != latest.end()) now.typed_before = takes_text(found->of) ? found->window : found->typed_before;
     if (found == latest.end())
         latest.push_back(now);
     else if (found->window == now.window) // from a box, perhaps
@@ -212,7 +222,7 @@ bool evt_has_lost_field(object_number form) {
 std::optional<lost_push_button> evt_lost_push_button(object_number form) {
     const latest_control* const lost = lost_around(form);
     if (!lost || !lost->at_press) return {};
-    return lost_push_button{.typed_before = gui_object_of_window(lost->field_before),
+    return lost_push_button{.typed_before = gui_object_of_window(lost->typed_before),
                             .has_changed_field = *lost->at_press != fields_of(gui_top_object(form)),
                             .pressed_by = lost->pressed_by};
 }

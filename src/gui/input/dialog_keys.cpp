@@ -81,11 +81,16 @@ bool may_answer(object_number object, char32_t letter) {
     return gui_is(object, c::net_control) || mnemonic_of(object) == case_upper(letter);
 }
 
-// What he types behind the letter of a box goes on where he was; but a Tab or an arrow right behind it leads on from
-// the box.
+// What he types behind the letter of a box goes on where he was; but a Tab right behind it, or at a radio button an
+// arrow, leads on from the box.
 struct {
     object_number box = 0, while_in = 0;
 } ticked;
+
+bool leads_on_from(object_number box, key pressed) {
+    const bool is_arrow = pressed >= key::left && pressed <= key::down;
+    return pressed == key::tab || (is_arrow && settings_of(box).style_code == gui_style::radio);
+}
 
 bool answers(object_number object, char32_t letter) {
     if (gui_is(object, c::net_control)) return os_send(gui_object_hwnd(object), msg::offered_letter{letter});
@@ -245,14 +250,15 @@ bool arrow_key(object_number object, const msg::key_down& press, bool backwards)
 
 } // namespace
 
+void swin_note_click() { ticked = {}; }
+
 // The first that has a use for the key gets it: a control that keeps keys, the PropertySheet around it, the menus of
 // ToolControls, captions that mark the letter, and at last the form, where Tab, Enter, Escape and arrows have their
 // usual meaning. With Ctrl only pages and documents come behind the PropertySheet.
 bool swin_dialog_key(object_number object, const msg::key_down& press) {
-    const auto latest = std::exchange(ticked, {});
-    const bool leads_on = press.code == key::tab || (press.code >= key::left && press.code <= key::down);
-    if (leads_on && !press.shift.control && !press.shift.alt && latest.while_in == object && gui_is_live(latest.box))
-        object = latest.box;
+    const auto [box, while_in] = std::exchange(ticked, {});
+    const bool is_plain = !press.shift.control && !press.shift.alt;
+    if (is_plain && while_in == object && gui_is_live(box) && leads_on_from(box, press.code)) object = box;
     const gui_settings& of = settings_of(object);
     if (of.class_code == c::sm) return false;
     if (keeping_keys.has(of.class_code) && os_send(gui_object_hwnd(object), msg::offered_key{press})) return true;

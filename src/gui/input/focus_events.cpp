@@ -28,8 +28,8 @@ struct change_report {
     bool is_made = false;
 };
 
-struct selection_of_program {
-    bool is_kept = false;
+struct text_selection {
+    bool is_of_program = false, is_at_work = false; // the user, since the focus has come
 };
 
 // False when the focus only moves between an object's own windows.
@@ -102,6 +102,7 @@ reply swin_focus_procedure(object_number object, message& m) {
             os_set_focus(os_takes_input(gained->from) ? gained->from : os_top_level(m.to));
             return 0;
         }
+        gui_native<text_selection>(object).is_at_work = false;
         swin_control_got_focus(object, gained->from);
     }
     if (const auto* const lost = m.as<msg::focus_lost>(); lost && !swin_is_toolbar_button(object))
@@ -123,15 +124,19 @@ bool swin_give_focus(object_number object) {
     return true;
 }
 
-// He may be typing there, or have clicked there since.
 bool swin_lead_to(object_number object) {
+    const bool is_kept_there = gui_current_focus_object() == object && os_act == place_id::none; // by a Timer, say
     if (!swin_give_focus(object)) return false;
-    const bool is_kept = std::exchange(gui_native<selection_of_program>(object).is_kept, false);
-    if (!is_kept && evt_pending_change != object && !os_user_has_gone_on()) keys_select_text(gui_object_hwnd(object));
+    const text_selection now = gui_native<text_selection>(object);
+    gui_native<text_selection>(object).is_of_program = false;
+    const bool stays_as_it_is = is_kept_there || now.is_of_program || now.is_at_work || os_user_has_gone_on();
+    if (!stays_as_it_is) keys_select_text(gui_object_hwnd(object));
     return true;
 }
 
-void swin_keep_selection(object_number field) { gui_native<selection_of_program>(field).is_kept = true; }
+void swin_note_work(object_number field) { gui_native<text_selection>(field).is_at_work = true; }
+
+void swin_keep_selection(object_number field) { gui_native<text_selection>(field).is_of_program = true; }
 
 bool swin_is_toolbar_button(object_number object) {
     if (!gui_is(object, gui_class::button)) return false;
@@ -148,6 +153,7 @@ void swin_note_change(object_number field) {
     swin_tell_page_of_change(field); // first: its event would report the change before the field is left
     pock_object_record(field).settings.changed = true;
     gui_native<change_report>(field).is_made = false;
+    swin_note_work(field);
     gui_windows.raise_change = swin_report_change;
     evt_pending_change = field;
 }

@@ -75,6 +75,8 @@ std::optional<int> value_named(char32_t letter, std::u32string_view start) {
     return {};
 }
 
+bool begins_century(std::u32string_view year) { return year.starts_with(U"19") || year.starts_with(U"20"); }
+
 std::u32string usual_letters(gui_date_field kind) {
     const ctl_locale_formats& locale = ctl_locale();
     if (kind == gui_date_field::time) {
@@ -135,8 +137,9 @@ std::optional<int> pattern_piece::value_typed(std::u32string_view typed) const {
 
 bool pattern_piece::may_go_on(std::u32string_view typed) const {
     if (!is_digit(typed[0])) return letters[0] == U'M' && value_named(letters[0], typed);
+    const bool may_have_century = letters.size() > two_digits || begins_century(typed);
     return typed.find_first_not_of(ctl_digits) == typed.npos &&
-           typed.size() < (letters[0] == U'y' && letters.size() > two_digits ? in_full : two_digits);
+           typed.size() < (letters[0] == U'y' && may_have_century ? in_full : two_digits);
 }
 
 date_pattern ctl_date_pattern(gui_date_field kind, std::u32string_view custom) {
@@ -197,7 +200,8 @@ std::optional<date_reading> ctl_read_date(const date_pattern& pattern, int first
             found.day = *value;
         else if (value)
             found.value = with_value(pattern[i].letters[0], found.value, *value);
-        found.is_short_year |= pattern[i].letters.starts_with(U"yyy") && (typed[i] == U"19" || typed[i] == U"20");
+        found.is_short_year |=
+            pattern[i].letters.starts_with(U"yyy") && typed[i].size() == two_digits && begins_century(typed[i]);
     }
     found.value = with_value(U'd', found.value, found.day ? found.day : ctl_date_of(over.value.day).day);
     return found;

@@ -361,7 +361,7 @@ bool play_key(QWidget& to, const msg::key_down& press) {
                          press.repeated);
     };
     QKeyEvent question = event(QEvent::ShortcutOverride), answer = event(QEvent::KeyPress);
-    note_letter(to, answer);
+    if (!QApplication::activePopupWidget()) note_letter(to, answer); // an open list does that itself
     static_cast<QObject&>(to).event(&question); // a page finds its editing commands when it is asked
     return deliver(to, answer);
 }

@@ -6,6 +6,7 @@
 #include "gui/events/signalling.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/input_messages.h"
+#include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/pickers/dates/calendar_class.h"
 #include "gui/pickers/field_frame.h"
@@ -97,8 +98,14 @@ class picker {
             return true;
         }
         if (m.is<msg::focus_gained>() || m.is<msg::focus_lost>() || m.is<msg::enabled>()) os_invalidate(window);
-        return m.handle([&](msg::paint& wanted) { paint(wanted.on); }, [&](msg::validate&) { end_text(); },
-                        [&](msg::entered&) { end_text(); },
+        return m.handle([&](msg::paint& wanted) { paint(wanted.on); },
+                        [&](msg::validate& asked) { // but whoever looks into another window comes back to his text
+                            if (asked.next && gui_top_object(asked.next) == gui_top_object(object)) end_text();
+                        },
+                        [&](msg::command_key&) {
+                            end_text();
+                            state.is_chosen = false;
+                        },
                         [&](msg::mouse_down& press) {
                             if (press.which == button::left) press_mouse(press.at);
                         },
@@ -194,7 +201,8 @@ class picker {
     }
 
     void begin_anew() {
-        if (!state.text.empty()) go_to_first();
+        if (state.text.empty()) return; // he goes on in the field that is marked
+        go_to_first();
         state.text.clear();
         state.is_chosen = false;
     }
@@ -224,6 +232,7 @@ class picker {
         state.current = found->field;
         state.reading = found;
         os_invalidate(window);
+        os_send(window, msg::value_chosen{});
         if (is_settled()) ctl_datetime_changed(found->value);
         return true;
     }
@@ -249,7 +258,9 @@ class picker {
     void paste(std::u32string text) {
         text.erase(0, text.find_first_not_of(ctl_blanks));
         text.erase(text.find_last_not_of(U" \n") + 1);
-        for (const date_pattern& pattern : {state.pattern, ctl_date_pattern(gui_date_field::custom, U"yyyy-MM-dd")})
+        const date_pattern iso = ctl_date_pattern(gui_date_field::custom, U"yyyy-MM-dd");
+        const bool begins_with_year = text.find(U'-') == std::size("yyyy") - 1;
+        for (const date_pattern& pattern : {begins_with_year ? iso : state.pattern, state.pattern})
             if (const std::optional<date_reading> found =
                     ctl_read_date(pattern, first_field(pattern), {state.value}, text)) {
                 begin_anew();

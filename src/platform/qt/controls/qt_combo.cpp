@@ -112,12 +112,12 @@ class telling_combo final : public QComboBox {
         if (event->type() != QEvent::ShortcutOverride && event->type() != QEvent::KeyPress) return false;
         auto& press = static_cast<QKeyEvent&>(*event);
         const bool is_enter = press.key() == Qt::Key_Return || press.key() == Qt::Key_Enter;
-        if (event->type() == QEvent::KeyPress) note_letter(*this, press);
         if (event->type() == QEvent::ShortcutOverride && is_enter && tell_parent(id, msg::entered_in_list{id}))
             is_kept_by_list = false;
         return press_in_list(*list, press);
     }
     bool press_in_list(QObject& list, QKeyEvent& press) {
+        if (press.type() == QEvent::KeyPress) note_letter(*this, press);
         const bool leads_on = press.key() == Qt::Key_Tab || press.key() == Qt::Key_Backtab;
         if (leads_on && !(press.modifiers() & (Qt::ControlModifier | Qt::AltModifier))) return take_marked(list);
         const bool takes = press.key() == Qt::Key_Return || press.key() == Qt::Key_Enter;

@@ -7,6 +7,7 @@
 
 #include <QAbstractItemView>
 #include <QKeyEvent>
+#include <QMouseEvent>
 #include <QWidget>
 
 namespace zalvor::qt {
@@ -78,8 +79,12 @@ template <class View> class led_by_keys : public View {
         View::focusInEvent(event);
     }
     void keyPressEvent(QKeyEvent* press) override {
-        if (is_current_by_focus) begin_at_first(*this, *press);
+        if (!is_modifier(*press) && std::exchange(is_current_by_focus, false)) begin_at_first(*this, *press);
         View::keyPressEvent(press);
+    }
+    void mousePressEvent(QMouseEvent* press) override {
+        is_current_by_focus = false;
+        View::mousePressEvent(press);
     }
 
   private:

@@ -15,8 +15,6 @@ struct {
     QElapsedTimer since_latest;
 } search;
 
-bool is_modifier(int key) { return (key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock) || key == Qt::Key_AltGr; }
-
 QModelIndex first_item(const QAbstractItemView& view) { return view.model()->index(0, 0, view.rootIndex()); }
 QModelIndex item_below(const QAbstractItemView& view, const QModelIndex& item) {
     const auto* const tree = qobject_cast<const QTreeView*>(&view);
@@ -36,6 +34,10 @@ QModelIndex item_beginning(const QAbstractItemView& view, QModelIndex item, cons
 
 } // namespace
 
+bool is_modifier(const QKeyEvent& press) {
+    return (press.key() >= Qt::Key_Shift && press.key() <= Qt::Key_ScrollLock) || press.key() == Qt::Key_AltGr;
+}
+
 bool types_text(const QKeyEvent& press) {
     const Qt::KeyboardModifiers held = press.modifiers();
     return !press.text().isEmpty() && press.text().front().isPrint() &&
@@ -44,7 +46,7 @@ bool types_text(const QKeyEvent& press) {
 
 void note_letter(const QWidget& to, const QKeyEvent& press) {
     constexpr int longest_pause = 1000; // milliseconds
-    if (is_modifier(press.key())) return;
+    if (is_modifier(press)) return;
     if (search.in != &to || search.since_latest.elapsed() >= longest_pause) end_search();
     if (!types_text(press)) return end_search();
     if (search.letters.isEmpty() && press.text() == " ") return; // it marks an item, or opens a list

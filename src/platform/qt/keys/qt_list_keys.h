@@ -6,6 +6,7 @@
 
 namespace zalvor::qt {
 
+bool is_modifier(const QKeyEvent& press);
 bool types_text(const QKeyEvent& press);
 void note_letter(const QWidget& to, const QKeyEvent& press); // each key, before its control gets it
 void end_search();                                           // he has done something of which no list hears
