@@ -80,6 +80,7 @@ bool paste_own_number(object_number object, std::u32string text) {
 }
 
 reply press_key(object_number object, message& m, const msg::key_down& press) {
+    swin_note_work(object);
     if (text_is_break_key(press)) return text_type_break(object, m, press);
     const std::u32string typed = text_typed_by(object, press);
     if (sess_command_for_key({press.code, press.shift}) == keycmd::paste && paste_own_number(object, typed)) return 0;

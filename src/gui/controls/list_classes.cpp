@@ -9,6 +9,7 @@
 #include "gui/fields/control_texts.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/key_events.h"
+#include "gui/objects/object_tree.h"
 #include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/text_values.h"
 #include "gui/properties/values/value_makers.h"

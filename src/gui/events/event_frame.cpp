@@ -170,7 +170,8 @@ bool evt_follows_choice() {
         if (const event_frame* const found = as_event_frame(frame); found && found->payload) {
             const auto* const item = found->payload.as<evt_queue_item>();
             const gui_record* const record = pock_object_record_or_null(evt_held_object(item->object));
-            return item->event == gui_event::select && record && gui_class_has(record->class_code, prop::items);
+            return item->event == gui_event::select && evt_act_behind(item) == os_act && record &&
+                   gui_class_has(record->class_code, prop::items);
         }
     return false;
 }

@@ -81,15 +81,16 @@ bool may_answer(object_number object, char32_t letter) {
     return gui_is(object, c::net_control) || mnemonic_of(object) == case_upper(letter);
 }
 
-// What he types behind the letter of a box goes on where he was; but a Tab right behind it, or at a radio button an
-// arrow, leads on from the box.
+// What he types behind the letter of a box goes on where he was. But a Tab right behind it leads on from the box, and
+// so do Up and Down from a radio button, if the field where he is has no use for them.
 struct {
     object_number box = 0, while_in = 0;
 } ticked;
 
-bool leads_on_from(object_number box, key pressed) {
-    const bool is_arrow = pressed >= key::left && pressed <= key::down;
-    return pressed == key::tab || (is_arrow && settings_of(box).style_code == gui_style::radio);
+bool leads_on_from(object_number box, key pressed, object_number while_in) {
+    const bool steps = (pressed == key::up || pressed == key::down) && gui_is(while_in, c::edit) &&
+                       settings_of(while_in).style_code != gui_style::multi;
+    return pressed == key::tab || (steps && settings_of(box).style_code == gui_style::radio);
 }
 
 bool answers(object_number object, char32_t letter) {
@@ -250,7 +251,7 @@ bool arrow_key(object_number object, const msg::key_down& press, bool backwards)
 
 } // namespace
 
-void swin_note_click() { ticked = {}; }
+void swin_goes_on_where_he_is() { ticked = {}; }
 
 // The first that has a use for the key gets it: a control that keeps keys, the PropertySheet around it, the menus of
 // ToolControls, captions that mark the letter, and at last the form, where Tab, Enter, Escape and arrows have their
@@ -258,7 +259,7 @@ void swin_note_click() { ticked = {}; }
 bool swin_dialog_key(object_number object, const msg::key_down& press) {
     const auto [box, while_in] = std::exchange(ticked, {});
     const bool is_plain = !press.shift.control && !press.shift.alt;
-    if (is_plain && while_in == object && gui_is_live(box) && leads_on_from(box, press.code)) object = box;
+    if (is_plain && while_in == object && gui_is_live(box) && leads_on_from(box, press.code, while_in)) object = box;
     const gui_settings& of = settings_of(object);
     if (of.class_code == c::sm) return false;
     if (keeping_keys.has(of.class_code) && os_send(gui_object_hwnd(object), msg::offered_key{press})) return true;

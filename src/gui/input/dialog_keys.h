@@ -9,7 +9,7 @@
 namespace zalvor {
 
 bool swin_dialog_key(object_number object, const msg::key_down& press); // false: the key is the object's
-void swin_note_click();                                                 // the next key goes on from there
+void swin_goes_on_where_he_is(); // and not from a box that he has ticked by its letter
 
 char32_t gui_caption_mnemonic(object_number object);           // in upper case; 0: none
 bool swin_mnemonic_key(object_number object, char32_t letter); // false: nothing in its form has it

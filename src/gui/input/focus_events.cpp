@@ -7,6 +7,7 @@
 #include "gui/events/lost_control.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
+#include "gui/input/dialog_keys.h"
 #include "gui/input/input_messages.h"
 #include "gui/input/mouse_events.h"
 #include "gui/input/object_focus.h"
@@ -127,6 +128,7 @@ bool swin_give_focus(object_number object) {
 bool swin_lead_to(object_number object) {
     const bool is_kept_there = gui_current_focus_object() == object && os_act == place_id::none; // by a Timer, say
     if (!swin_give_focus(object)) return false;
+    swin_goes_on_where_he_is();
     const text_selection now = gui_native<text_selection>(object);
     gui_native<text_selection>(object).is_of_program = false;
     const bool stays_as_it_is = is_kept_there || now.is_of_program || now.is_at_work || os_user_has_gone_on();

@@ -13,7 +13,7 @@ bool swin_can_take_focus(object_number object);
 bool swin_give_focus(object_number object);    // false: it cannot take it
 bool swin_lead_to(object_number object);       // the same, and selects a field's text, as Tab does
 void swin_keep_selection(object_number field); // for the next time: the program has chosen what is selected
-void swin_note_work(object_number field);      // he has clicked there, or typed
+void swin_note_work(object_number field);      // he has clicked there, or pressed a key
 bool swin_is_toolbar_button(object_number object);
 void swin_bring_forward(object_number object); // activates its window, as when a ⎕DQ begins to wait for it
 

@@ -71,7 +71,7 @@ bool swin_mouse_event(object_number object, gui_event::number event, point at, i
 }
 
 reply press(object_number object, message& m, const msg::mouse_down& down) {
-    swin_note_click();
+    swin_goes_on_where_he_is();
     ++presses;
     if (down.which == button::left) latest_left_press = presses;
     const bool may_drag =

@@ -23,6 +23,8 @@ struct pattern_piece {
     bool is_literal = false;
     bool is_lone_month = false; // no day stands beside it, which changes the month's name in some languages
 
+    bool operator==(const pattern_piece&) const = default;
+
     std::u32string text_for(date_time shown) const;
     bool can_be_changed() const; // the name of a day only follows
 

@@ -5,6 +5,7 @@
 #include "platform/qt/drawing/qt_look.h"
 #include "platform/qt/printing/qt_printer.h"
 #include "platform/qt/qt_input.h"
+#include "platform/qt/qt_surface.h"
 #include "platform/qt/qt_window.h"
 #include "platform/windows/desktop/unseen_question.h"
 
@@ -267,6 +268,13 @@ class enter_beside_offers : public QObject {
     }
 };
 
+// The session asks nothing by itself: it answers a command.
+bool is_asked_for(const QMessageBox& box) {
+    const QWidget* const owner = box.parentWidget() ? box.parentWidget()->window() : nullptr;
+    const auto* const frame = dynamic_cast<const frame_surface*>(owner);
+    return host->answers_user() || (frame && !host->is_of_a_program(frame->id));
+}
+
 class seen_answers : public QObject {
     QMessageBox& box_;
     unseen_question question_;
@@ -282,7 +290,7 @@ class seen_answers : public QObject {
     }
 
   public:
-    explicit seen_answers(QMessageBox& box) : QObject(&box), box_(box), question_(host->answers_user()) {
+    explicit seen_answers(QMessageBox& box) : QObject(&box), box_(box), question_(is_asked_for(box)) {
         box.installEventFilter(this);
         for (QWidget* const part : box.findChildren<QWidget*>()) part->installEventFilter(this);
     }

@@ -74,7 +74,12 @@ class picker {
     }
 
     void follow_properties() {
-        state.pattern = ctl_date_pattern(of.date_field_type, gui_stored_text(object, prop::custom_format));
+        const date_pattern before = std::exchange(
+            state.pattern, ctl_date_pattern(of.date_field_type, gui_stored_text(object, prop::custom_format)));
+        if (state.pattern != before) { // where he was typing is another field now
+            state.text.clear();
+            state.reading.reset();
+        }
         state.value.day = ctl_calendar_allowed_days(of).nearest(state.value.day);
         if (!is_stop(state.current)) state.current = the_check_box, move_current(1);
         if (const window_id pane = ctl_drop_down_of(window); pane != window_id::none) fill_calendar(pane);

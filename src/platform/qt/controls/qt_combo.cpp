@@ -68,7 +68,7 @@ class telling_combo final : public QComboBox {
 
     void showPopup() override {
         if (dropped()) return;
-        if (isEditable() && !lineEdit()->isModified()) lineEdit()->selectAll(); // else he is typing there
+        end_search();
         tell_parent(id, msg::dropping_down{id});
         open();
     }
@@ -135,6 +135,7 @@ class telling_combo final : public QComboBox {
         return found >= 0 || press.key() != Qt::Key_Space;
     }
     bool type_in_field(QKeyEvent& press) {
+        if (!lineEdit()->isModified()) lineEdit()->selectAll(); // else he has begun to type there
         static_cast<QObject*>(lineEdit())->event(&press);
         view()->setCurrentIndex(model()->index(findText(currentText()), modelColumn()));
         return true;

@@ -80,6 +80,8 @@ template <class View> class led_by_keys : public View {
     }
     void keyPressEvent(QKeyEvent* press) override {
         if (!is_modifier(*press) && std::exchange(is_current_by_focus, false)) begin_at_first(*this, *press);
+        const bool is_blank = press->key() == Qt::Key_Space; // a letter only if an item goes on with it
+        if (is_blank && !item_by_letters(*this, this->currentIndex()).isValid()) end_search();
         View::keyPressEvent(press);
     }
     void mousePressEvent(QMouseEvent* press) override {

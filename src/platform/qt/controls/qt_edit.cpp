@@ -36,36 +36,40 @@ class keeping_line final : public QLineEdit {
   private:
     const window_id id;
 
-    static std::u32string text_on(QClipboard::Mode board) {
-        return os_in_one_line(from_qt(QGuiApplication::clipboard()->text(board)));
+    static std::u32string text_on(QClipboard::Mode board) { return from_qt(QGuiApplication::clipboard()->text(board)); }
+    bool may_paste(QClipboard::Mode from) const {
+        return !tell_parent(id, msg::pasting{id, os_in_one_line(text_on(from))});
     }
-    void paste_from(QClipboard::Mode board) {
+    bool pastes_lines(QClipboard::Mode from) { // as one, where Qt would put the line ends in; false: there are none
+        const std::u32string text = text_on(from), line = os_in_one_line(text);
         const secrecy pasted(*this);
-        if (!isReadOnly()) insert(to_qt(text_on(board)));
-    }
-    void paste_if_allowed(QClipboard::Mode board) {
-        if (!tell_parent(id, msg::pasting{id, text_on(board)})) paste_from(board);
+        if (text != line && !isReadOnly()) insert(to_qt(line));
+        return text != line;
     }
     void mouseReleaseEvent(QMouseEvent* release) override {
-        if (release->button() != Qt::MiddleButton) return QLineEdit::mouseReleaseEvent(release);
-        deselect();
-        paste_if_allowed(QClipboard::Selection);
+        const bool pastes = release->button() == Qt::MiddleButton;
+        if (pastes && (!may_paste(QClipboard::Selection) || pastes_lines(QClipboard::Selection))) return;
+        const secrecy pasted(*this);
+        QLineEdit::mouseReleaseEvent(release);
     }
     void contextMenuEvent(QContextMenuEvent* asked) override {
         QMenu* const offered = createStandardContextMenu();
         for (QAction* const action : offered->actions())
             if (disconnect(action, SIGNAL(triggered()), this, SLOT(paste())))
-                connect(action, &QAction::triggered, this, [this] { paste_if_allowed(QClipboard::Clipboard); });
+                connect(action, &QAction::triggered, this, [this] {
+                    if (!may_paste(QClipboard::Clipboard) || pastes_lines(QClipboard::Clipboard)) return;
+                    const secrecy pasted(*this);
+                    paste();
+                });
         offered->setAttribute(Qt::WA_DeleteOnClose);
         offered->popup(asked->globalPos());
     }
     bool event(QEvent* what) override {
         if (what->type() == QEvent::WindowActivate) return QWidget::event(what);
         if (what->type() != QEvent::KeyPress && what->type() != QEvent::InputMethod) return QLineEdit::event(what);
-        if (what->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(what)->matches(QKeySequence::Paste)) {
-            paste_from(QClipboard::Clipboard);
-            return true;
-        }
+        const bool pastes =
+            what->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(what)->matches(QKeySequence::Paste);
+        if (pastes && pastes_lines(QClipboard::Clipboard)) return true;
         const secrecy typed(*this);
         return QLineEdit::event(what);
     }
