@@ -53,12 +53,12 @@ class locale_reader {
 };
 
 // From a format of strftime. Empty unless it is a day, a month and a year, in any order. Words between them, which
-// could not be typed, become a slash.
+// could not be typed, become a slash. A year has all its digits: of 35 nobody could tell whether it is 1935.
 std::string date_pattern(std::string_view format) {
     constexpr int parts_of_a_date = 3;
-    constexpr std::pair<std::string_view, const char*> fields[] = {{"%d", "dd"}, {"%-d", "d"},  {"%e", "d"},
-                                                                   {"%m", "mm"}, {"%-m", "m"},  {"%b", "mmm"},
-                                                                   {"%y", "yy"}, {"%Y", "yyyy"}};
+    constexpr std::pair<std::string_view, const char*> fields[] = {{"%d", "dd"},   {"%-d", "d"},  {"%e", "d"},
+                                                                   {"%m", "mm"},   {"%-m", "m"},  {"%b", "mmm"},
+                                                                   {"%y", "yyyy"}, {"%Y", "yyyy"}};
     if (format == "%F") return "yyyy-mm-dd";
     std::string pattern;
     int parts = 0;

@@ -3,6 +3,7 @@ import os
 import shutil
 import socket
 import subprocess
+import time
 
 from desktop import Desktop
 from harness import PATIENCE, ProgramTest
@@ -65,6 +66,7 @@ class BoundPrograms(ProgramTest):
                 if has_box:
                     desktop.window("demo")
                     self.assertIsNone(program.poll())
+                    time.sleep(0.5)  # he reads what nobody has asked for
                     desktop.keys("Return")
                 self.assertEqual(program.wait(timeout=PATIENCE), code)
 

@@ -107,8 +107,8 @@ ends←{'ER'≢3⊃⍵:1 ⋄ f.names.Items←(⊂f.new.Text)@(f.names.SelItems�
     "a question comes while he types": ("""1 make'text' 'Edit' ''
 'f.t'⎕WC'Timer' 700('Event' 'Timer' 'ask')
 ask←{f.t.Active←0 ⋄ _←'q'⎕WC'MsgBox' 'Sure' 'Delete it?' 'Query'('Btns' 'Yes' 'No')('Event'('MsgBtn1' 'MsgBtn2')1) ⋄ tell⊂2⊃⎕DQ'q'}""", {
-        "many words ?Sure are" + 15 * " n": "MsgBtn2",
-        "many words ?Sure are" + 15 * " Escape": "MsgBtn2"}),
+        "many words ?Sure are n n … … n": "MsgBtn2",
+        "many words ?Sure are Return … … Escape": "MsgBtn2"}),
 
     "orders are entered in a dialog": ("""1 make'new' 'Button' '&New'('Event' 'Select' 'new') ⋄ orders←⍬
 new←{_←'d'⎕WC'Form' 'Order'('Coord' 'Pixel')('Posn' 300 500)('Size' 150 300) ⋄ _←'d.what'⎕WC'Edit' ''(10 10)(24 200) ⋄ dialog⍬}
@@ -125,14 +125,14 @@ keep←{codes,←⊂⍵ ⋄ _←⎕DL 0.5 ⋄ f.code.(Text Active)←'' 1 ⋄ 1=
 2 make'next' 'Button' '&Next'('Event' 'Select' 'next') ⋄ next←{f.name.Text←'bob' ⋄ f.next.Active←0}
 3 make'done' 'Button' '&Done'('Event' 'Select' 'done') ⋄ done←{tell⊂f.name.Text}""", {
         "1 Tab ␣ ␣ alt+d": "bob",
-        "1 Tab ␣ n alt+d": "bob"}),
+        "1 Tab n n alt+d": "bob"}),
 
     "a note is written on after it was saved": ("""1 make'name' 'Edit' 'ann'
 2 make'note' 'Edit' ''('Event' 'KeyPress' 'key') ⋄ key←{1⊣f.save.Active←1}
 3 make'save' 'Button' 'Save'('Event' 'Select' 'save') ⋄ save←{f.save.Active←0}
 4 make'where' 'Combo'('stall' 'box')('SelItems'(1 0))
 5 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.(name note where).Text}""", {
-        "2 tea 3 … … bread 5": "ann tea stall",
+        "2 tea 3 … … bread 5": "ann teabread stall",
         "2 tea 3 End Down 5": "ann tea stall"}),
 
     "a customer is saved, and he types on": ("""1 make'who' 'List'('ann' 'bob')('SelItems'(1 0))
@@ -142,11 +142,11 @@ keep←{codes,←⊂⍵ ⋄ _←⎕DL 0.5 ⋄ f.code.(Text Active)←'' 1 ⋄ 1=
         "3 bread 4": "ann tea"}),
 
     "a card is locked until it is to be changed": ("""1 make'find' 'Edit' ''
-2 make'name' 'Edit' 'ann'('ReadOnly' 1)
-3 make'town' 'Edit' 'Rome'('Active' 0)
-4 make'change' 'Button' 'Change'('Event' 'Select' 'change') ⋄ change←{f.name.ReadOnly←0 ⋄ f.town.Active←1 ⋄ f.change.Active←0}
+2 make'change' 'Button' 'Change'('Event' 'Select' 'change') ⋄ change←{f.name.ReadOnly←0 ⋄ f.town.Active←1 ⋄ f.change.Active←0}
+3 make'name' 'Edit' 'ann'('ReadOnly' 1)
+4 make'town' 'Edit' 'Rome'('Active' 0)
 5 make'save' 'Button' 'Save'('Event' 'Select' 'save') ⋄ save←{tell f.(find name town).Text}""", {
-        "1 an 4 bob Tab oslo 5": "an bob oslo"}),
+        "1 an 2 bob Tab oslo 5": "an bob oslo"}),
 
     "an order's lines are made anew when one is added": ("""1 make'name' 'Edit' 'ann'
 lines←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size' 60 400) ⋄ 0⊣'f.p.what'⎕WC'Edit' ''(5 10)(24 200)} ⋄ _←lines 0
@@ -158,17 +158,17 @@ lines←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size'
 
     "a line is read anew by the button beside it, or in a thread": ("""1 make'name' 'Edit' 'ann'
 lay←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size' 60 400) ⋄ _←⎕DL 0.3×⍵ ⋄ _←'f.p.what'⎕WC'Edit' ''(5 10)(24 200) ⋄ 0⊣'f.p.read'⎕WC'Button' 'Read'(5 220)(24 80)('Event' 'Select' 'read')}
-read←{lay 1} ⋄ _←lay 0
+read←{f.name.Text,←'+' ⋄ lay 1} ⋄ _←lay 0
 4 make'later' 'Button' '&Later'('Event' 'Select' 'later') ⋄ later←{0⊣lay&1}
 5 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.name.Text f.p.what.Text}""", {
-        "2 tea Tab ␣ … … milk 5": "ann milk",
+        "2 tea Tab ␣ … … ␣ … … 5": "ann++",
         "2 tea alt+l milk … … 5": "ann milk"}),
 
     "a note is written on when the panel of its buttons is off": ("""1 make'name' 'Edit' 'ann'
 2 make'note' 'Edit' ''
 'f.p'⎕WC'SubForm'('Posn' 62 0)('Size' 30 400) ⋄ 'f.p.save'⎕WC'Button' 'Save'(2 10)(24 80)('Event' 'Select' 'save') ⋄ save←{f.p.Active←0}
 5 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.(name note).Text}""", {
-        "2 tea Tab ␣ … milk 5": "ann tea"}),
+        "2 tea Tab ␣ … milk 5": "ann teamilk"}),
 
     "a form's next page is made in place of the first": ("""1 make'name' 'Edit' 'ann'
 lay←{_←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size' 60 400) ⋄ 0⊣('f.p.',⍵)⎕WC'Edit' 'old'(5 10)(24 200)} ⋄ _←lay'land'
@@ -187,9 +187,9 @@ key←{'DI'≢3⊃⍵:1 ⋄ _←'q'⎕WC'MsgBox' 'Sure' 'Delete it?' 'Query'('Bt
         "1 Delete ?Sure Right Return … Return": "MsgBtn2",
         "1 Delete ?Sure Tab ␣ … ␣ … … Escape": "MsgBtn2"}),
 
-    "a text is opened whose name he remembers only nearly": ("""1 make'open' 'Button' 'Open'('Event' 'Select' 'open') ⋄ _←'tea'⎕NPUT'one.txt'
-open←{_←'b'⎕WC'FileBox' 'Texts'('Event'('FileBoxOK' 'FileBoxCancel')1) ⋄ 0⊣tell⊂2⊃⎕NPARTS 3⊃⎕DQ'b'}""", {
-        "1 ?Texts onne.txt Return … Return ?Texts ctrl+a one.txt Return": "one"}),
+    "notes are saved in a new file by a box that doesn't say what for": ("""1 make'save' 'Button' 'Save'('Event' 'Select' 'save')
+save←{_←'b'⎕WC'FileBox' 'Notes'('Event'('FileBoxOK' 'FileBoxCancel')1) ⋄ 0⊣tell⊂2⊃⎕NPARTS 3⊃⎕DQ'b'}""", {
+        "1 ?Notes new.txt Return": "new"}),
 
     "an x ends a code, and he types on before he has seen that": ("""1 make'code' 'Edit' ''('Event' 'KeyPress' 'key')
 key←{'x'≢⊃3⊃⍵:1 ⋄ f.code.Active←0 ⋄ 1}

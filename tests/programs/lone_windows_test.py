@@ -3,6 +3,7 @@ import os
 import resource
 import subprocess
 import sys
+import time
 import unittest
 
 from desktop import Desktop, DesktopTest, until
@@ -60,6 +61,7 @@ class LoneWindowsTest(DesktopTest):
         for arguments in [], [self.folder]:  # a folder can't be edited
             self.open("-EDITONLY", *arguments)
             self.desktop.window("Zalvor APL Editor")
+            time.sleep(0.5)  # he reads what nobody has asked for
             self.desktop.keys("Return")
             self.assertEqual(self.session.wait(timeout=PATIENCE), 1)
 

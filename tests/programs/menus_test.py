@@ -1,5 +1,6 @@
 """Menus, boxes and bars on a real desktop, and the list editor of the examples, used as a person would."""
 import os
+import time
 
 from desktop import Desktop, DesktopTest, until
 from harness import TOP
@@ -99,11 +100,13 @@ class MenusTest(DesktopTest):
             "'files',∊' ',¨paths,b.File,⊂b.Directory",
             "'d'⎕WC'BrowseBox' 'Where'('HasEdit' 1) ⋄ ⎕DQ'd' ⋄ 'folder ',d.Target")
         self.desktop.window("Ask")
+        time.sleep(0.5)  # he reads what nobody has asked for
         self.desktop.keys("Escape")
         self.assertEqual(self.expect(self.session, "button"), "button 63")
         width, height = self.desktop.size(self.desktop.window("Long"))
         self.assertLess(height, 700)  # its button is on the screen
         self.assertGreater(width, 600)
+        time.sleep(0.5)
         self.desktop.keys("Return")
         self.answer_file_box("Some", '"a.x" "b.x"')
         self.assertEqual(self.expect(self.session, "files"), f"files {here}/a.x {here}/b.x a.x b.x {here}/")

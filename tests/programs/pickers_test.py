@@ -85,7 +85,7 @@ class PickersTest(DesktopTest):
                               ["DateTimeChange", "CloseUp", "Select"])
 
     def test_dates_follow_the_locale(self):
-        for name, shown in {"de_DE": "03.02.2024 0", "ja_JP": "2024/02/03 6", "hi_IN": "3/2/24 6"}.items():
+        for name, shown in {"de_DE": "03.02.2024 0", "ja_JP": "2024/02/03 6", "hi_IN": "3/2/2024 6"}.items():
             subprocess.run(["localedef", "-i", name, "-f", "UTF-8", self.folder / f"{name}.UTF-8"], check=True)
             said = self.run_script(FORM + "'f.c'⎕WC'Calendar' ⋄ 'f.s'⎕WC'Spinner'('FieldType' 'Date')('Limits' 0 1E5)\n"
                                    "f.s.Thumb←45324 ⋄ f.s.Text,' ',⍕f.c.FirstDay\n",

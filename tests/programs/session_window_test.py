@@ -1254,6 +1254,10 @@ class SessionWindowTest(SessionDesktopTest):
         self.desktop.keys("Escape")
         self.enter("f 41")
         self.sees("\n42")
+        self.desktop.keys("alt+F4")
+        self.desktop.window(ask)
+        self.desktop.keys("Right", "Return")  # No
+        self.assertEqual(self.desktop.window(TITLE), window)
         self.enter(":While 1 ⋄ :End")
         self.desktop.keys("alt+F4")  # though this never ends
         self.desktop.window(ask)

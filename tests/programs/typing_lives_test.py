@@ -1,6 +1,7 @@
 """Random users who type ahead, while callbacks take up to 0.4 seconds: SECONDS and FIRST (random_lives.py) let more of
 them live, or others."""
 import signal
+import time
 
 from desktop import DesktopTest
 from random_lives import lives, shortest
@@ -81,6 +82,7 @@ anew←{(4=6⊃⍵)∨1≠≢3⊃⍵:1 ⋄ text←f.e.Text,3⊃⍵ ⋄ _←⎕EX
                     self.desktop.keys("End")
                 elif what == "?":
                     self.desktop.window("Sure")
+                    time.sleep(0.6)  # it may have thrown keys away, and hears none before he has rested
                 elif what == "@":
                     self.desktop.window("Client")
                 elif what == "stop":

@@ -45,6 +45,12 @@ class TypingTest(DesktopTest):
     def told(self):
         return self.expect(self.session, "told")[5:]
 
+    def answer(self, question):
+        """One that he hasn't asked for, once he has seen it."""
+        self.desktop.window(question)
+        time.sleep(0.5)
+        self.desktop.keys("Return")
+
     def test_a_new_form_gets_what_is_typed_since_it_was_asked_for(self):
         for way, new in NEW.items():
             for work in 0, .3:
@@ -80,8 +86,7 @@ class TypingTest(DesktopTest):
     def test_so_does_one_behind_the_question_of_a_timer(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
         self.say(HOME, "work←0.3 ⋄ late←{t.Active←0 ⋄ _←ask 0 ⋄ make 0} ⋄ 't'⎕WC'Timer' 10('Event' 'Timer' 'late') ⋄ ⎕DQ'.'")
-        self.desktop.window("Sure")
-        self.desktop.keys("Return")
+        self.answer("Sure")
         self.desktop.type("Evans")
         self.desktop.window("Client")
         self.desktop.keys("alt+F4")
@@ -470,8 +475,7 @@ class TypingTest(DesktopTest):
                 if then == closes:
                     self.assertEqual(self.told(), "kept Dunn")
                 if "ask" in then:
-                    self.desktop.window("Sure")
-                    self.desktop.keys("Return")
+                    self.answer("Sure")
                 self.desktop.window(window)
                 if then == makes_home_anew:
                     self.desktop.wait_for(self.session)
@@ -548,7 +552,6 @@ class TypingTest(DesktopTest):
                 self.desktop.type(" Miller")
                 self.desktop.keys("Return")
                 (self.folder / "typed").touch()
-                self.desktop.window("Client")
-                self.desktop.keys("Return")
+                self.answer("Client")
                 self.assertEqual(self.told(), "kept Miller")
                 self.session.kill()

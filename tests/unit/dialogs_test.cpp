@@ -124,33 +124,21 @@ TEST_F(Dialogs, WhatDropsDownHasTheKeysUntilItIsClosed) {
     EXPECT_FALSE(os_is_window(dialog));
 }
 
-TEST_F(Dialogs, EnterAnswersAQuestionAtOnceUnlessItWasHeldBefore) {
-    const msg::key_down enter{key::enter, U"\r"}, held{key::enter, U"\r", {}, true};
-    EXPECT_FALSE(unseen_question(true).ignores(enter));
-    unseen_question question(true);
-    EXPECT_TRUE(question.ignores(held));
-    EXPECT_TRUE(question.ignores(enter)); // that ends it
-}
-
-TEST_F(Dialogs, AStepInAQuestionThatHeHasAskedForCountsAtOnceAndTheEnterBehindItHasToBeMeant) {
-    const msg::key_down enter{key::enter, U"\r"}, right{key::right}, held{key::right, {}, {}, true},
-        tab{key::tab, U"\t"};
-    for (const auto& [step, is_asked_for, counts] :
-         {std::tuple(right, true, true), {held, true, false}, {tab, true, false}, {right, false, false}}) {
+TEST_F(Dialogs, AQuestionThatHeHasAskedForTakesStepsAndAnswersAtOnceButNoText) {
+    const msg::key_down enter{key::enter, U"\r"}, held{key::enter, U"\r", {}, true}, tab{key::tab, U"\t"},
+        right{key::right}, letter{key_of('N'), U"n"}, blank{key::space, U" "};
+    for (const auto& [press, is_asked_for, counts] : {std::tuple(enter, true, true),
+                                                      {held, true, false},
+                                                      {tab, true, true},
+                                                      {right, true, true},
+                                                      {letter, true, false},
+                                                      {blank, true, false},
+                                                      {enter, false, false},
+                                                      {right, false, false}}) {
         unseen_question question(is_asked_for);
         question.shows();
-        EXPECT_NE(question.ignores(step), counts);
-        EXPECT_TRUE(question.ignores(enter));
-    }
-}
-
-TEST_F(Dialogs, EnterHasToRestBehindALostStepWhereThereIsAChoiceAndEscapeNever) {
-    const msg::key_down enter{key::enter, U"\r"}, escape{key::escape, U"\x1b"};
-    for (const auto& [answer, has_choice, has_to_rest] :
-         {std::tuple(enter, true, true), {enter, false, false}, {escape, true, false}}) {
-        unseen_question question(true, has_choice);
-        question.begins_after_lost_step();
-        EXPECT_EQ(question.ignores(answer), has_to_rest);
+        EXPECT_NE(question.ignores(press), counts);
+        EXPECT_NE(question.ignores(enter), counts) << "he has to rest behind one that was thrown away";
     }
 }
 

@@ -260,7 +260,6 @@ TEST_F(WhoGetsKeys, WhoeverLivesThroughThis) {
             if (step == "away") desktop_activates(window_id::none);
             if (step == "return") os_return_to_shown();
             if (step == "refuse" && os_return_to_dialog()) os_activate(os_top_level_at(os_here()));
-            if (step == "box") os_forget_typed_since_act();
             if (step == "work" || step == "rest") is_at_work = step == "work";
             if (step.size() == 3 && step[1] == '/') os_set_parent(window, windows[step.back()]);
             if (step.size() < 3) switch (step.back()) {
@@ -317,8 +316,6 @@ TEST_F(WhoGetsKeys, WhoeverLivesThroughThis) {
              {"c+ o~ h+ h* o( c^ )", "ca "},
              {"h+ o~ o0 h* o? o!", "hb "},
              {"c~ h+ c?", "ca hb "},
-             // a box forgets what he has typed since his act
-             {"h+ h( h? s? box )", "sb hc "},
              // a dialog
              {"h+ h( h0 c+ ) h: h!", "ca "},
              {"h+ h* h( h0 c+ ) c( work h* h1 ) refuse c?", "ca hb "},
@@ -462,7 +459,7 @@ TEST_F(WhoGetsKeysOfAProgram, WhoeverUsesIt) {
               "f.a* k late ; x", "f.a=k f.b=+ f?"},
              // a button
              {"late←{f.n.Active←0 ⋄ _←he⍬} ⋄ new←{0}", "f.a* k f.n* late ; x Enter", "f.a=k f"},
-             {"late←{f.n.Active←0 ⋄ _←he⍬} ⋄ new←{0}", "f.a* k f.n* late ; ~x Enter", "f.a=k f.b=x f"},
+             {"late←{f.n.Active←0 ⋄ _←he⍬} ⋄ new←{0}", "f.a* k f.n* late ; ~x Enter", "f.a=kx f"},
              {"new←{f.b.Text,←'+' ⋄ _←⎕EX'f.n' ⋄ _←'f.n'⎕WC'Button' 'New'(100 10)(50 200)('Event' 'Select' 'new') ⋄ 0}",
               "f.n* Space f.ok*", "f.b=++ f"},
              // it comes back

@@ -524,29 +524,6 @@ TEST_F(Window, TheWheelMovesAComboOnlyWhereHeIs) {
     EXPECT_EQ(items.selected(), std::vector{1});
 }
 
-TEST_F(Window, ARightClickChoosesTheItemThatItsMenuIsFor) {
-    const window_id id = add(list, {0, 0, 90, 90});
-    list_box_control& items = *os_control<list_box_control>(id);
-    items.set_items({U"a", U"b", U"c", U"d"});
-    items.set_options({.several = true});
-    items.select({0, 1});
-    on<msg::context_menu>(form, [this](message&, msg::context_menu&) { told.push_back("menu"); });
-    const auto click = [&](int item, shift_state shift = {}) {
-        const point at = items.item_rect(item).corner() + point{5, 5};
-        news();
-        os_simulate_mouse(id, msg::mouse_down{at, button::right, shift});
-        os_simulate_mouse(id, msg::mouse_up{at, button::right, shift});
-        texts all = news();
-        std::erase_if(all, [](const std::string& line) { return line != "menu" && !line.ends_with("selected"); });
-        return all;
-    };
-    EXPECT_EQ(click(1), texts{"menu"});
-    EXPECT_EQ(click(3, {.control = true}), texts{"menu"});
-    EXPECT_EQ(items.selected(), (std::vector{0, 1}));
-    EXPECT_EQ(click(2), (texts{"0 selected", "menu"}));
-    EXPECT_EQ(items.selected(), std::vector{2});
-}
-
 TEST_F(Window, ADroppedListKeepsTheKeysAndMayBeFilledLate) {
     const window_id id = add(drop_edit, {0, 0, 90, 24});
     on<msg::dropping_down>(

@@ -114,8 +114,7 @@ void fbox_run_file_box(object_number object) {
                                .folder = gui_stored_text(object, prop::directory),
                                .name = first_text(object, prop::file),
                                .filters = fbox_build_filter(gui_stored(object, prop::filters)),
-                               .filter = std::max(settings.index, quad_io()) - quad_io(),
-                               .must_exist = settings.file_mode == gui_file_mode::read});
+                               .filter = std::max(settings.index, quad_io()) - quad_io()});
     if (!choice) return;
     const std::u32string& first = choice->paths.front();
     const auto folder_length = [](const std::u32string& path) { return path.rfind(U'/') + 1; };

@@ -63,6 +63,7 @@ void count_window(int more) {
     gui_windows.activate = swin_bring_forward;
     gui_windows.accelerates = swin_accelerates;
     gui_windows.type_into_box = swin_type_into_box;
+    gui_windows.enter_panel = swin_enter_panel;
     gui_windows.next_for_text = swin_next_for_text;
     window_count += more;
     thr_tick_always(window_count > 0); // they stay alive while APL code runs
@@ -105,7 +106,7 @@ void lose_window(object_number object) { // to another program, if the object is
 reply common_procedure(object_number object, message& m) {
     using namespace msg;
     if (const auto answer = reflect<clicked, text_changed, pasting, selection_changed, item_double_clicked,
-                                    dropping_down, closed_up, colour_picked, scrolled>(m))
+                                    dropping_down, closed_up, entered_in_list, colour_picked, scrolled>(m))
         return *answer;
     return m.handle([&](paint& wanted) { gui_paint_object_window(object, m, wanted); },
                     [&](moved&) { follow_window(object, m); }, [&](sized&) { follow_window(object, m); },

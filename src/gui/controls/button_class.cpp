@@ -110,7 +110,7 @@ void press(object_number object) {
     if (!of.active) return;
     const bool stays_on = is_radio(object) && !gui_parent_is(object, gui_class::grid);
     if (!of.read_only) set_state(object, stays_on || (!gui_can_be_default(object) && !of.state));
-    evt_note_press(object);
+    if (gui_can_be_default(object)) evt_note_press(object);
     evt_select(object);
 }
 

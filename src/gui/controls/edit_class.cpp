@@ -41,9 +41,16 @@ void set_options(object_number object) {
     if (options != edit_of(object).options()) edit_of(object).set_options(options);
 }
 
+bool has_lines(object_number object) { return settings_of(object).style_code == gui_style::multi; }
+
+std::u32string clipboard_for(object_number object) {
+    const std::u32string text = os_clipboard_text().value_or(U"");
+    return has_lines(object) ? text : os_in_one_line(text);
+}
+
 // What the key would put into the field.
-std::u32string text_typed_by(const msg::key_down& press) {
-    if (sess_command_for_key({press.code, press.shift}) == keycmd::paste) return os_clipboard_text().value_or(U"");
+std::u32string text_typed_by(object_number object, const msg::key_down& press) {
+    if (sess_command_for_key({press.code, press.shift}) == keycmd::paste) return clipboard_for(object);
     const bool is_command = press.shift.control != press.shift.alt;
     return is_command || press.text < U" " ? U"" : press.text;
 }
@@ -64,7 +71,7 @@ bool paste_own_number(object_number object, std::u32string text) {
     const num_syntax& written = sv_clipboard_numbers();
     if (!written.is_minus(U'¯') || settings_of(object).read_only || !gui_field_format(object).is_amount()) return false;
     const num_record number = io_scan_number(written, text, num_mode::float64);
-    if (number.error != 0 || number.consumed != text.size() || text != os_clipboard_text()) return false;
+    if (number.error != 0 || number.consumed != text.size() || text != clipboard_for(object)) return false;
     std::ranges::replace(text, U'¯', U'-');
     std::ranges::replace(text, U'.', ctl_locale().point);
     if (!is_acceptable(object, text)) return false;
@@ -73,8 +80,9 @@ bool paste_own_number(object_number object, std::u32string text) {
 }
 
 reply press_key(object_number object, message& m, const msg::key_down& press) {
+    swin_note_work(object);
     if (text_is_break_key(press)) return text_type_break(object, m, press);
-    const std::u32string typed = text_typed_by(press);
+    const std::u32string typed = text_typed_by(object, press);
     if (sess_command_for_key({press.code, press.shift}) == keycmd::paste && paste_own_number(object, typed)) return 0;
     return is_acceptable(object, typed) ? m.pass() : key_refused;
 }
@@ -85,7 +93,9 @@ void take_focus(object_number object) {
 }
 
 void edit_realised(const creation& made) {
-    if (gui_stored(made.object, prop::sel_text)) text_set_seltext(made.object, edit_of(made.object));
+    if (!gui_stored(made.object, prop::sel_text)) return;
+    text_set_seltext(made.object, edit_of(made.object));
+    if (made.given) swin_keep_selection(made.object); // else a save has noted it
 }
 
 void store_edit(object_number object) {
@@ -107,7 +117,10 @@ bool apply_to_edit(const property_change& change) {
     const object_number object = change.object;
     switch (change.code) {
     case prop::text: put_edit_text(object); return true;
-    case prop::sel_text: text_set_seltext(object, edit_of(object)); return true;
+    case prop::sel_text:
+        text_set_seltext(object, edit_of(object));
+        swin_keep_selection(object);
+        return true;
     case prop::read_only: gui_dress_window(object); [[fallthrough]];
     case prop::max_length:
     case prop::password:
@@ -133,6 +146,13 @@ const class_routines edit_routines{.base = &any_edit_routines, .create = [](cons
 reply gui_edit_procedure(object_number object, message& m) {
     return m.handle(
         [&](msg::key_down& press) { return press_key(object, m, press); },
+        [&](msg::mouse_down& press) {
+            const reply answer = m.pass();
+            swin_note_work(object);
+            if (press.twice && gui_field_format(object).is_amount()) // a click selects the part up to the point
+                edit_of(object).select({0, int(ctl_get_text(object).size())});
+            return answer;
+        },
         [&](msg::pasting& paste) { return paste_own_number(object, paste.text) || !is_acceptable(object, paste.text); },
         [&](msg::text_changed&) {
             if (text_is_being_put()) return gui_field_text_put(object);
@@ -144,9 +164,8 @@ reply gui_edit_procedure(object_number object, message& m) {
 }
 
 void gui_create_edit(object_number object, object_procedure own, window_style style) {
-    const bool has_lines = settings_of(object).style_code == gui_style::multi;
-    gui_create_window(object, {.kind = has_lines ? window_kind::text_edit : window_kind::line_edit, .style = style},
-                      own);
+    gui_create_window(
+        object, {.kind = has_lines(object) ? window_kind::text_edit : window_kind::line_edit, .style = style}, own);
     set_options(object);
     if (auto* const lines = os_control<lines_control>(gui_object_hwnd(object))) lines->call_while_filling(ws_work_on);
     if (gui_stored(object, prop::text)) text_put(object, gui_stored_text(object, prop::text));

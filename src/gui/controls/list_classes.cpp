@@ -9,6 +9,7 @@
 #include "gui/fields/control_texts.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/key_events.h"
+#include "gui/objects/object_tree.h"
 #include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/text_values.h"
 #include "gui/properties/values/value_makers.h"
@@ -36,8 +37,22 @@ void set_list_options(object_number object) {
                        .vertical_bar = of.multi_column ? bar_policy::never : bar});
 }
 
+// The menu that a program opens is for the item under the mouse.
+void choose_for_menu(object_number object, point at) {
+    const auto has_menu = [](const gui_record& around) { return evt_is_bound(around.number, gui_event::context_menu); };
+    auto& list = *os_control<list_box_control>(gui_object_hwnd(object));
+    const int item = list.item_at(at);
+    if (item < 0 || std::ranges::count(list.selected(), item) || !gui_find_ancestor(object, has_menu)) return;
+    list.select({item});
+    evt_select(object);
+}
+
 reply list_procedure(object_number object, message& m) {
-    return m.handle([&](msg::selection_changed&) { evt_select(object); });
+    return m.handle([&](msg::selection_changed&) { evt_select(object); },
+                    [&](msg::mouse_up& release) {
+                        if (release.which == button::right) choose_for_menu(object, release.at);
+                        return m.pass();
+                    });
 }
 
 void create_list(const creation& made) {
@@ -106,6 +121,7 @@ void create_combo(const creation& made) {
     const bool was_typed_over = !made.given && combo_of(object).field();
     if (gui_stored(object, prop::text) && (!chosen || was_typed_over)) put_text(object);
     if (gui_stored(object, prop::sel_text)) select_text(object);
+    if (made.given && made.given->given(prop::sel_text)) swin_keep_selection(object);
 }
 
 void check_combo(const property_change& change) {
@@ -128,7 +144,10 @@ held get_of_combo(const property_request& request) {
 bool apply_to_combo(const property_change& change) {
     switch (change.code) {
     case prop::text: put_text(change.object); return true;
-    case prop::sel_text: select_text(change.object); return true;
+    case prop::sel_text:
+        select_text(change.object);
+        swin_keep_selection(change.object);
+        return true;
     case prop::rows: combo_of(change.object).set_rows(change.given.rows); return true;
     default: return false;
     }

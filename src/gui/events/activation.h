@@ -31,10 +31,11 @@ struct window_services {
     unit_rect (*to_units)(object_number, rect pixels, measured) = nullptr; // whole numbers for the pixel kinds of Coord
     rect (*to_pixels)(object_number, unit_rect, measured) = nullptr;
     void (*raise_change)(object_number field, object_number next) = nullptr; // see evt_pending_change
-    void (*activate)(object_number awaited) = nullptr; // a ⎕DQ begins: the object comes forward and gets the focus
-    void (*flush)() = nullptr;                         // after windows have been shown: menu bars that have changed
-    bool (*accelerates)(const slot& key) = nullptr;    // true: it was an accelerator, and has done its work
-    void (*type_into_box)(const slot& key) = nullptr;  // or menu, which has opened while this KeyPress waited
+    void (*activate)(object_number awaited) = nullptr;  // a ⎕DQ begins: the object comes forward and gets the focus
+    void (*flush)() = nullptr;                          // after windows have been shown: menu bars that have changed
+    bool (*accelerates)(const slot& key) = nullptr;     // true: it was an accelerator, and has done its work
+    void (*type_into_box)(const slot& key) = nullptr;   // or menu, which has opened while this KeyPress waited
+    bool (*enter_panel)(object_number panel) = nullptr; // at its first field, as Tab does; false: it has none
     object_number (*next_for_text)(object_number holder) = nullptr; // where to type on once a field has gone; 0: none
 };
 inline window_services gui_windows;

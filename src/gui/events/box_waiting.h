@@ -14,13 +14,12 @@
 namespace zalvor {
 
 // What a class does when a ⎕DQ names a box or a menu: once that has been run, it is waited for no longer. Keys that
-// were typed for something else wait until then.
+// were typed for something else wait until then: so do those behind a choice in a list, whose callback asks a question.
 template <class Run> void gui_run_awaited(object_number object, Run run) {
     const temp_entry awaited{evt_hold_object(object)};
-    const bool asks = gui_is(object, gui_class::msg_box); // nobody answers a question that he hasn't seen
-    if (asks) evt_forget_typed_since_act();
+    if (gui_is(object, gui_class::msg_box) && evt_follows_choice()) os_act = place_id::none;
     std::optional<keys_typed_ahead> for_others;
-    if (asks || os_act == place_id::none) for_others.emplace();
+    if (os_act == place_id::none) for_others.emplace();
     run();
     evt_stop_awaiting(awaited.value);
 }

@@ -4,6 +4,8 @@
 #include "core/doors/detour.h"
 #include "core/threads/lifetime.h"
 #include "core/threads/view.h"
+#include "gui/classes/class_tables.h"
+#include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/net_codes.h"
 #include "gui/classes/codes/object_codes.h"
 #include "gui/classes/codes/window_codes.h"
@@ -159,6 +161,17 @@ bool evt_is_being_handled(object_number object) {
         if (const event_frame* const found = as_event_frame(frame)) {
             if (found->payload.empty()) return false; // a callback waits for further events itself
             if (evt_held_object(found->payload.as<evt_queue_item>()->object) == object) return true;
+        }
+    return false;
+}
+
+bool evt_follows_choice() {
+    for (si_frame* frame = si_top(); !si_ends_thread(frame) && !si_is_suspended(frame); frame = frame->below())
+        if (const event_frame* const found = as_event_frame(frame); found && found->payload) {
+            const auto* const item = found->payload.as<evt_queue_item>();
+            const gui_record* const record = pock_object_record_or_null(evt_held_object(item->object));
+            return item->event == gui_event::select && evt_act_behind(item) == os_act && record &&
+                   gui_class_has(record->class_code, prop::items);
         }
     return false;
 }

@@ -48,6 +48,7 @@ held evt_space_of_running_event(); // one reference for the caller
 
 event_frame* evt_innermost_event_frame();        // null: none in this thread
 bool evt_is_being_handled(object_number object); // a callback runs for one of its events, and may want to use it
+bool evt_follows_choice();                       // a callback runs for the Select of a list
 event_frame* evt_innermost_dq_frame(); // of a ⎕DQ that waits for objects; null: none, or only beyond a suspension
 bool evt_ends_object(gui_event::number event); // as Close does: so a line that is bound to it runs before its default
 std::vector<object_number> evt_awaited_objects(const event_frame* frame); // those that are left

@@ -121,11 +121,10 @@ bool is_click(const evt_queue_item* item) {
     return !item->made_by_nq && (item->event == gui_event::mouse_down || item->event == gui_event::mouse_dbl_click);
 }
 
-enum class typed : bool { up_to_a_click, at_all };
-held take_typed_since_act(typed which) { // the first; empty: there is none
+held take_typed_since_act() { // the first, up to a click; empty: there is none
     for (const apl_thread* thread : thr_all())
         for (record_head* before = queue_of(*thread); evt_queue_item* const item = after(before); before = item)
-            if (which == typed::up_to_a_click && is_click(item))
+            if (is_click(item))
                 break;
             else if (evt_is_key(item) && os_is_typed_since_act(evt_act_behind(item)))
                 return unlink_after(queue_of(*thread), before);
@@ -301,17 +300,11 @@ void evt_refuse_early_presses() {
             before = item;
 }
 
-void evt_forget_typed_since_act() {
-    os_forget_typed_since_act();
-    while (const temp_entry forgotten{take_typed_since_act(typed::at_all)})
-        os_has_forgotten_step |= os_is_step(key{std::uint8_t(evt_item(forgotten)->numbers.at[1])});
-}
-
 // A click since the act, there or elsewhere, closes a menu that opens only now. What he typed before that is for it.
 void evt_type_on_in_box() {
     const bool closes = os_act != place_id::none && (os_user_has_gone_on() || waits(is_click));
     while (os_box_is_open())
-        if (const temp_entry key{take_typed_since_act(typed::up_to_a_click)}; key.empty())
+        if (const temp_entry key{take_typed_since_act()}; key.empty())
             return closes ? os_close_pop_ups() : void();
         else if (!is_repeated(evt_item(key)))
             gui_windows.type_into_box(key);

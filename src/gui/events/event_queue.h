@@ -93,7 +93,6 @@ void evt_hold_back_events(bool (*may_run)(object_number)); // all that wait now,
 bool evt_is_pending(const raised_event& event); // a window raised it with these two first numbers, and it is not done
 bool evt_renew_queued_event(const raised_event& event); // one that waits gets these numbers; false: none does
 void evt_address_waiting_keys();                        // to whoever would get them now, wherever the focus goes
-void evt_forget_typed_since_act();                      // see typed_ahead.h
 void evt_type_on_in_box();                              // a box or menu has opened: it gets what was typed for it
 void evt_refuse_early_presses();                        // clicks behind a dialog that stays open: they are dropped
 void evt_each_queued_event(const std::function<void(apl_thread& owner, const slot& item)>& visit); // of all threads

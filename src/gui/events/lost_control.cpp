@@ -18,7 +18,8 @@
 #include "runtime/clocks.h"
 
 #include <algorithm>
-#include <set>
+#include <map>
+#include <optional>
 #include <string>
 
 namespace zalvor {
@@ -26,6 +27,13 @@ namespace zalvor {
 namespace {
 
 double latest_form_left_ms = 0; // it had the keyboard, which the desktop then gave to any other program
+
+struct shown_field {
+    std::u32string text;
+    bool read_only;
+    bool operator==(const shown_field&) const = default;
+};
+using fields_in_reach = std::map<window_id, shown_field>;
 
 // Where the user was last in each form. One that has been erased is found by its name when it is made anew; but another
 // form of the same name begins at its first control.
@@ -38,19 +46,28 @@ struct latest_control {
     bool is_lost = false, is_foreseen = false;
     object_number changed = 0; // the field whose Change has taken it
     double lost_at_ms = 0;
-    std::set<window_id> in_reach_before = {}; // as he came to it, or pressed it last; not noted of a field
+    bool is_lost_by_button = false;            // the callback of a push button has taken it
+    window_id typed_before = window_id::none;  // the field where he was before he came to it
+    std::optional<fields_in_reach> at_press{}; // of a push button that he has pressed
+    char32_t pressed_by = 0;                   // a letter
 };
 std::vector<latest_control> latest;
 
+bool is_box(object_number button) {
+    const gui_style style = pock_object_record(button).settings.style_code;
+    return style == gui_style::check || style == gui_style::radio;
+}
+
 bool takes_text(gui_class of) { return of == gui_class::grid || gui_class_has(of, prop::text); }
 
-std::set<window_id> controls_in_reach(object_number form) {
-    std::set<window_id> controls;
+fields_in_reach fields_of(object_number form) {
+    fields_in_reach fields;
     for (const object_number one : gui_tree_of(form)) {
         const gui_record& record = pock_object_record(one);
-        if (!record.settings.read_only && os_takes_input(record.window)) controls.insert(record.window);
+        if (takes_text(record.class_code) && os_takes_input(record.window))
+            fields[record.window] = {os_text(record.window), record.settings.read_only};
     }
-    return controls;
+    return fields;
 }
 
 double seconds_left(const latest_control& one) { // negative: he need not wait for it
@@ -72,6 +89,8 @@ void note_cause(latest_control& lost, object_number leaving) {
     lost.is_foreseen = evt_owning_thread(leaving).record() == thr_running() &&
                        (lost.changed || (os_act != place_id::none && !is_letter));
     lost.lost_at_ms = rt_elapsed_ms();
+    const object_number selected = event && event->event == gui_event::select ? evt_held_object(event->object) : 0;
+    lost.is_lost_by_button = gui_is(selected, gui_class::button) && !is_box(selected);
 }
 
 // A Grid shows its inputs by itself, so they are no places of their own.
@@ -96,12 +115,10 @@ latest_control control_of(object_number object) {
             os_parent(window)};
 }
 
-// The panel that it lay in, if that has been made anew, and it was a button or isn't there any more: he goes on there.
-window_id panel_in_its_place(const latest_control& lost) {
-    const bool is_back = lost.of != gui_class::button && pock_lookup_object_name(lost.name);
-    if (!lost.is_lost || os_is_window(lost.within) || is_back) return window_id::none;
-    const window_id panel = gui_object_hwnd(pock_lookup_object_name(lost.name.substr(0, lost.name.rfind(u'.'))));
-    return os_children(panel).empty() ? window_id::none : panel; // it may still be filled
+// The panel that it lay in, if a button has made that anew: he begins there, unless he was on a button.
+object_number panel_made_anew(const latest_control& lost) {
+    if (!lost.is_lost_by_button || os_is_window(lost.within) || lost.of == gui_class::button) return 0;
+    return pock_lookup_object_name(lost.name.substr(0, lost.name.rfind(u'.')));
 }
 
 const latest_control* lost_around(object_number object) { // in its form
@@ -159,27 +176,33 @@ void evt_note_focus(object_number gained) {
     latest_control now = control_of(gained);
     if (now.name.empty()) return; // it is being erased
     const auto found = std::ranges::find(latest, now.form, &latest_control::form);
-    const bool comes_back = found != latest.end() && found->window == now.window; // from a box, perhaps
-    if (!takes_text(now.of))
-        now.in_reach_before = comes_back ? found->in_reach_before : controls_in_reach(gui_top_object(gained));
+    if (found != latest.end()) now.typed_before = takes_text(found->of) ? found->window : found->typed_before;
     if (found == latest.end())
         latest.push_back(now);
+    else if (found->window == now.window) // from a box, perhaps
+        found->is_lost = false;
     else if (!found->is_lost || !found->name.starts_with(now.name + u'.'))
         *found = now;
 }
 
 void evt_note_press(object_number button) {
     const auto his = std::ranges::find(latest, gui_object_hwnd(button), &latest_control::window);
-    if (his != latest.end()) his->in_reach_before = controls_in_reach(gui_top_object(button));
+    if (his == latest.end()) return;
+    const evt_queue_item* const event = running_event();
+    const bool is_letter = event && evt_is_key(event) && !shift_state::of(int(event->numbers.at[2])).alt;
+    his->at_press = fields_of(gui_top_object(button));
+    his->pressed_by = is_letter ? char32_t(event->numbers.at[0]) : 0;
 }
 
 void evt_give_back_focus() {
     for (latest_control& one : latest) {
-        if (const window_id panel = panel_in_its_place(one); os_takes_input(panel)) {
+        if (!one.is_lost) continue;
+        if (const object_number panel = panel_made_anew(one)) {
             one.is_lost = false;
-            return os_set_last_focus(panel);
+            if (gui_windows.enter_panel(panel)) return; // which may change the list
+            one.is_lost = true;
         }
-        const object_number object = one.is_lost ? pock_lookup_object_name(one.name) : 0;
+        const object_number object = pock_lookup_object_name(one.name);
         const window_id control = gui_object_hwnd(object);
         if (!os_contains(one.form, control) || !os_takes_input(control)) continue;
         if (takes_text(one.of) && !takes_text(pock_object_record(object).class_code)) continue;
@@ -191,16 +214,17 @@ void evt_give_back_focus() {
 
 bool evt_has_lost_control() { return std::ranges::any_of(latest, &latest_control::is_lost); }
 
-bool evt_has_lost_control(object_number form) { return lost_around(form); }
-
 bool evt_has_lost_field(object_number form) {
     const latest_control* const lost = lost_around(form);
     return lost && takes_text(lost->of);
 }
 
-bool evt_is_brought_by_lost_control(object_number field) {
-    const latest_control* const lost = lost_around(field);
-    return lost && !takes_text(lost->of) && !lost->in_reach_before.contains(gui_object_hwnd(field));
+std::optional<lost_push_button> evt_lost_push_button(object_number form) {
+    const latest_control* const lost = lost_around(form);
+    if (!lost || !lost->at_press) return {};
+    return lost_push_button{.typed_before = gui_object_of_window(lost->typed_before),
+                            .has_changed_field = *lost->at_press != fields_of(gui_top_object(form)),
+                            .pressed_by = lost->pressed_by};
 }
 
 object_number evt_lost_control(object_number form) {

@@ -7,20 +7,29 @@
 
 #include "gui/objects/object.h"
 
+#include <optional>
+
 namespace zalvor {
 
 enum class place_id : std::uint32_t; // where the user has clicked or come to: see typed_ahead.h
 
 void evt_note_loss(object_number leaving); // before it is switched off, hidden or erased
 void evt_note_focus(object_number gained); // the user is there now
-void evt_note_press(object_number button); // before its callback runs
+void evt_note_press(object_number button); // a push button, before its callback runs
 void evt_give_back_focus();                // to a lost control that is back
 bool evt_has_lost_control();               // in some form
-bool evt_has_lost_control(object_number form);
 bool evt_has_lost_field(object_number form);
-bool evt_is_brought_by_lost_control(object_number field); // a button, say, has shown it, switched it on or made it
-object_number evt_lost_control(object_number form);       // 0: there is none, or it has been erased
-object_number evt_lost_by_change_of(object_number form);  // the field whose Change took the control; 0: no Change did
+object_number evt_lost_control(object_number form);      // 0: there is none, or it has been erased
+object_number evt_lost_by_change_of(object_number form); // the field whose Change took the control; 0: no Change did
+
+// A push button that has gone off once it was pressed. If the press has changed no field, he types on where he did
+// before it.
+struct lost_push_button {
+    object_number typed_before; // 0: nowhere
+    bool has_changed_field;     // its text, or whether it can be typed into
+    char32_t pressed_by;        // this letter; 0: by none
+};
+std::optional<lost_push_button> evt_lost_push_button(object_number form);
 
 // What he types waits a moment for a field that he can't know to be away, or behind which no other lies.
 // `holder` is what has the focus in its form meanwhile.

@@ -259,7 +259,9 @@ std::optional<double> parse_time(text_view text, const field_format& format) {
         if (part >= limits[i]) return {};
         seconds = seconds * limits[i] + part;
     }
-    return is_pm && seconds < noon * hour ? seconds + noon * hour : seconds;
+    if (is_pm) return seconds < noon * hour ? seconds + noon * hour : seconds;
+    const bool is_past_midnight = !designator.empty() && seconds >= noon * hour && seconds < (noon + 1) * hour;
+    return is_past_midnight ? seconds - noon * hour : seconds; // 12:15 AM
 }
 
 std::optional<num_record> parse(text_view text, const field_format& format) {

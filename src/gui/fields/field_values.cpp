@@ -238,6 +238,9 @@ void gui_field_text_put(object_number object) {
                                          ctl_validate_field(text, format.plain(), number) == field_text::valid;
 }
 
-void gui_field_text_typed(object_number object) { typing_in(object).is_typed = true; }
+void gui_field_text_typed(object_number object) {
+    typing_in(object).is_typed = true;
+    if (ctl_get_text(object).empty()) gui_store_field_value(object, {}); // what he has taken away is gone
+}
 
 } // namespace zalvor

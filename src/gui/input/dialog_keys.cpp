@@ -12,13 +12,17 @@
 #include "gui/objects/tab_links.h"
 #include "gui/properties/values/text_values.h"
 #include "parts/mnemonics.h"
+#include "platform/windows/controls/view_controls.h"
 #include "platform/windows/input.h"
 #include "platform/windows/menu.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 #include "runtime/text/casemap.h"
 
 #include <algorithm>
+#include <optional>
 #include <set>
+#include <utility>
 
 namespace zalvor {
 
@@ -77,9 +81,22 @@ bool may_answer(object_number object, char32_t letter) {
     return gui_is(object, c::net_control) || mnemonic_of(object) == case_upper(letter);
 }
 
+// What he types behind the letter of a box goes on where he was. But a Tab right behind it leads on from the box, and
+// so do Up and Down from a radio button, if the field where he is has no use for them.
+struct {
+    object_number box = 0, while_in = 0;
+} ticked;
+
+bool leads_on_from(object_number box, key pressed, object_number while_in) {
+    const bool steps = (pressed == key::up || pressed == key::down) && gui_is(while_in, c::edit) &&
+                       settings_of(while_in).style_code != gui_style::multi;
+    return pressed == key::tab || (steps && settings_of(box).style_code == gui_style::radio);
+}
+
 bool answers(object_number object, char32_t letter) {
     if (gui_is(object, c::net_control)) return os_send(gui_object_hwnd(object), msg::offered_letter{letter});
     invoke(object);
+    if (gui_is(object, c::button) && !gui_can_be_default(object)) ticked = {object, gui_current_focus_object()};
     return true;
 }
 
@@ -151,23 +168,30 @@ bool stands_for_others(object_number object) {
            (gui_is(object, c::tab_control) && evt_lost_control(object));
 }
 
-bool is_filled(object_number object) {
-    return !taking_text.has(settings_of(object).class_code) || !os_text(gui_object_hwnd(object)).empty();
+bool is_filled(object_number object) { return gui_is(object, c::grid) || !os_text(gui_object_hwnd(object)).empty(); }
+
+bool has_choice(object_number object) {
+    const auto* const list = os_control<list_control>(gui_object_hwnd(object));
+    const auto* const view = os_control<view_control>(gui_object_hwnd(object));
+    return (list && !list->selected().empty()) || (view && !view->selected().empty());
 }
 
 // The next control that takes such keys, in the order of Tab. It is counted from the one that the user was typing in,
 // if a callback has switched that off, hidden or erased it (see lost_control.h), else from the form. But text that was
-// meant for a lost field never goes into a filled one that lies before it, or that he has just left by Shift+Tab.
-// Behind a lost button it goes into no filled one, unless that has brought it.
+// meant for a lost field never goes into a filled one that lies before it, or that he has just left by Shift+Tab, and
+// text behind a button that has changed no field goes into no filled one.
 object_number next_that_takes(object_number form, const class_set& wanted) {
     const object_number lost = evt_lost_control(form);
     const std::vector<object_number> order = gui_tree_of(gui_top_object(form));
-    const bool may_replace = !evt_has_lost_control(form) || &wanted == &taking_arrows;
+    const std::optional<lost_push_button> button = evt_lost_push_button(form);
+    const bool may_replace = !button || button->has_changed_field;
     const auto may_have_it = [&](object_number object) {
-        if (&wanted != &taking_arrows && settings_of(object).read_only) return false;
+        if (&wanted == &taking_arrows) return true;
+        if (settings_of(object).read_only) return false;
         const bool is_behind = evt_has_lost_field(form) && object != evt_lost_by_change_of(form) &&
                                std::ranges::find(order, lost) < std::ranges::find(order, object);
-        return is_behind || may_replace || evt_is_brought_by_lost_control(object) || !is_filled(object);
+        if (!may_replace) return !is_filled(object) && !has_choice(object);
+        return is_behind || !evt_has_lost_field(form) || !is_filled(object);
     };
     std::set<object_number> met;
     object_number at = lost ? lost : form;
@@ -176,18 +200,34 @@ object_number next_that_takes(object_number form, const class_set& wanted) {
     return 0;
 }
 
+void hand_on_within(object_number form, const msg::key_down& press) {
+    const object_number taker = gui_object_of_window(os_last_focus(os_top_level(gui_object_hwnd(form))));
+    if (taker && taker != form) swin_hand_key_on(taker, press);
+}
+
+// False: there is no such button, or he doesn't type on where he did.
+bool type_on_behind_button(object_number form, const msg::key_down& press) {
+    const std::optional<lost_push_button> button = evt_lost_push_button(form);
+    if (!button) return false;
+    if (case_upper(button->pressed_by) == case_upper(press.text.front()))
+        return true; // it is off: that presses nothing
+    if (button->has_changed_field || !swin_give_focus(button->typed_before)) return false;
+    hand_on_within(form, press);
+    return true;
+}
+
 // What is typed while nothing in a form has the focus is meant for the next control that has a use for it. A program
 // that takes the form's keys itself wants none of them there.
 bool give_to_first_control(object_number form, const msg::key_down& press, const class_set& wanted) {
     if (!stands_for_others(form) || evt_is_bound(form, gui_event::key_press)) return false;
     if (evt_is_typed_blindly(form)) return true;
+    if (&wanted == &taking_letters && type_on_behind_button(form, press)) return true;
     const bool is_text = evt_lost_control(form) && &wanted == &taking_letters;
     object_number first = is_text ? swin_next_for_text(form) : 0;
     if (!first) first = next_that_takes(form, wanted);
     if (!first) return false;
     tab_to(first, focus_reach::form);
-    const object_number taker = gui_object_of_window(os_last_focus(os_top_level(gui_object_hwnd(form))));
-    if (taker && taker != form) swin_hand_key_on(taker, press);
+    hand_on_within(form, press);
     return true;
 }
 
@@ -211,10 +251,15 @@ bool arrow_key(object_number object, const msg::key_down& press, bool backwards)
 
 } // namespace
 
+void swin_goes_on_where_he_is() { ticked = {}; }
+
 // The first that has a use for the key gets it: a control that keeps keys, the PropertySheet around it, the menus of
 // ToolControls, captions that mark the letter, and at last the form, where Tab, Enter, Escape and arrows have their
 // usual meaning. With Ctrl only pages and documents come behind the PropertySheet.
 bool swin_dialog_key(object_number object, const msg::key_down& press) {
+    const auto [box, while_in] = std::exchange(ticked, {});
+    const bool is_plain = !press.shift.control && !press.shift.alt;
+    if (is_plain && while_in == object && gui_is_live(box) && leads_on_from(box, press.code, while_in)) object = box;
     const gui_settings& of = settings_of(object);
     if (of.class_code == c::sm) return false;
     if (keeping_keys.has(of.class_code) && os_send(gui_object_hwnd(object), msg::offered_key{press})) return true;
@@ -274,6 +319,14 @@ object_number swin_next_stop(object_number from, focus_direction way, focus_reac
     for (object_number at = from; (at = gui_move_focus(at, way, reach)) && met.insert(at).second;)
         if (!gui_is(at, c::scroll) && swin_can_take_focus(at)) return at;
     return 0;
+}
+
+bool swin_enter_panel(object_number panel) {
+    const object_number first = swin_next_stop(panel, focus_direction::forward);
+    if (!gui_is_descendant(panel, first)) return false;
+    const focus_stays_behind in_its_form;
+    tab_to(first, focus_reach::form);
+    return true;
 }
 
 object_number swin_next_for_text(object_number holder) { return next_that_takes(holder, taking_text); }

@@ -9,10 +9,12 @@
 namespace zalvor {
 
 bool swin_dialog_key(object_number object, const msg::key_down& press); // false: the key is the object's
+void swin_goes_on_where_he_is(); // and not from a box that he has ticked by its letter
 
 char32_t gui_caption_mnemonic(object_number object);           // in upper case; 0: none
 bool swin_mnemonic_key(object_number object, char32_t letter); // false: nothing in its form has it
 object_number swin_next_stop(object_number from, focus_direction way, focus_reach reach = focus_reach::form); // 0: none
+bool swin_enter_panel(object_number panel);             // at its first field, as Tab does; false: it has none
 object_number swin_next_for_text(object_number holder); // where typing goes on once a field has gone; 0: none
 bool swin_tab_to_next(object_number from, focus_direction way, focus_reach reach = focus_reach::form);
 

@@ -7,14 +7,17 @@
 #include "gui/events/lost_control.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
+#include "gui/input/dialog_keys.h"
 #include "gui/input/input_messages.h"
 #include "gui/input/mouse_events.h"
 #include "gui/input/object_focus.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
+#include "parts/dialogs/guided_keys.h"
 #include "parts/mnemonics.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 
 namespace zalvor {
@@ -24,6 +27,10 @@ namespace {
 // Another object's event may come before the focus goes. Then both would report the same.
 struct change_report {
     bool is_made = false;
+};
+
+struct text_selection {
+    bool is_of_program = false, is_at_work = false; // the user, since the focus has come
 };
 
 // False when the focus only moves between an object's own windows.
@@ -61,7 +68,7 @@ bool focus_method(method_call& call) {
     case gui_event::got_focus:
     case gui_event::lost_focus:
         if (call.made_by_nq)
-            swin_give_focus(call.number == gui_event::got_focus ? call.object : evt_related_object(call));
+            call.number == gui_event::got_focus ? swin_lead_to(call.object) : swin_give_focus(evt_related_object(call));
         return true;
     case gui_event::change: pock_object_record(call.object).settings.changed = false; return true;
     case gui_event::select:
@@ -96,6 +103,7 @@ reply swin_focus_procedure(object_number object, message& m) {
             os_set_focus(os_takes_input(gained->from) ? gained->from : os_top_level(m.to));
             return 0;
         }
+        gui_native<text_selection>(object).is_at_work = false;
         swin_control_got_focus(object, gained->from);
     }
     if (const auto* const lost = m.as<msg::focus_lost>(); lost && !swin_is_toolbar_button(object))
@@ -117,6 +125,21 @@ bool swin_give_focus(object_number object) {
     return true;
 }
 
+bool swin_lead_to(object_number object) {
+    const bool is_kept_there = gui_current_focus_object() == object && os_act == place_id::none; // by a Timer, say
+    if (!swin_give_focus(object)) return false;
+    swin_goes_on_where_he_is();
+    const text_selection now = gui_native<text_selection>(object);
+    gui_native<text_selection>(object).is_of_program = false;
+    const bool stays_as_it_is = is_kept_there || now.is_of_program || now.is_at_work || os_user_has_gone_on();
+    if (!stays_as_it_is) keys_select_text(gui_object_hwnd(object));
+    return true;
+}
+
+void swin_note_work(object_number field) { gui_native<text_selection>(field).is_at_work = true; }
+
+void swin_keep_selection(object_number field) { gui_native<text_selection>(field).is_of_program = true; }
+
 bool swin_is_toolbar_button(object_number object) {
     if (!gui_is(object, gui_class::button)) return false;
     const auto is_no_sub_form = [](const gui_record& at) { return at.class_code != gui_class::sub_form; };
@@ -132,6 +155,7 @@ void swin_note_change(object_number field) {
     swin_tell_page_of_change(field); // first: its event would report the change before the field is left
     pock_object_record(field).settings.changed = true;
     gui_native<change_report>(field).is_made = false;
+    swin_note_work(field);
     gui_windows.raise_change = swin_report_change;
     evt_pending_change = field;
 }

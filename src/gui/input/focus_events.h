@@ -10,7 +10,10 @@ extern const class_routines focus_routines;
 reply swin_focus_procedure(object_number object, message& m);
 
 bool swin_can_take_focus(object_number object);
-bool swin_give_focus(object_number object); // false: it cannot take it
+bool swin_give_focus(object_number object);    // false: it cannot take it
+bool swin_lead_to(object_number object);       // the same, and selects a field's text, as Tab does
+void swin_keep_selection(object_number field); // for the next time: the program has chosen what is selected
+void swin_note_work(object_number field);      // he has clicked there, or pressed a key
 bool swin_is_toolbar_button(object_number object);
 void swin_bring_forward(object_number object); // activates its window, as when a ⎕DQ begins to wait for it
 
@@ -20,6 +23,7 @@ void swin_report_change(object_number field, object_number next); // raises Chan
 
 namespace msg {
 struct value_chosen {}; // to its own window, for a Grid: the user has given it another value, but not by typing
+struct command_key {};  // Enter, Escape or one such as F5 is about to have its effect
 struct validate { // before Change, and when the focus goes. Other than 0: the text is bad, and no Change is raised.
     object_number next;
 };

@@ -161,6 +161,10 @@ msg::key_down evt_message_key(const method_call& call) {
 bool swin_accelerates(const slot& key) {
     const method_call call(key, true);
     const msg::key_down press = evt_message_key(call);
+    const bool is_for_program = press.code >= key::f1 && press.code <= key::f24 && !ctl_is_drop_down_key(press);
+    if (press.code == key::enter || press.code == key::escape || is_for_program)
+        os_send(gui_object_hwnd(call.object), msg::command_key{});
+    if (press.text < U" " || press.shift.control != press.shift.alt) os_end_letter_search();
     return swin_key_accelerator(call.object, press.code, press.shift);
 }
 

@@ -4,6 +4,7 @@
 #include "gui/dragging/object_dragging.h"
 #include "gui/events/methods.h"
 #include "gui/events/signalling.h"
+#include "gui/input/dialog_keys.h"
 #include "gui/input/gesture_events.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
@@ -70,6 +71,7 @@ bool swin_mouse_event(object_number object, gui_event::number event, point at, i
 }
 
 reply press(object_number object, message& m, const msg::mouse_down& down) {
+    swin_goes_on_where_he_is();
     ++presses;
     if (down.which == button::left) latest_left_press = presses;
     const bool may_drag =

@@ -110,8 +110,8 @@ bool tab_leaves_page(object_number object, object_number sheet, focus_direction 
 }
 
 void focus_page(object_number sheet) {
-    const window_id first = end_of_page(sheet, forward);
-    os_set_focus(first == window_id::none ? gui_object_hwnd(sheet) : first);
+    const object_number first = swin_next_stop(psheet_current_page(sheet), forward);
+    if (!swin_lead_to(first)) os_set_focus(gui_object_hwnd(sheet));
 }
 
 // Pages.

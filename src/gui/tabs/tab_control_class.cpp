@@ -146,7 +146,7 @@ void focus_page(object_number control, object_number page) {
     if (takes_focus && os_focus() == gui_object_hwnd(control)) return;
     const object_number first = swin_next_stop(page, focus_direction::forward);
     const object_number otherwise = takes_focus ? control : page;
-    swin_give_focus(gui_is_descendant(page, first) ? first : otherwise);
+    swin_lead_to(gui_is_descendant(page, first) ? first : otherwise);
 }
 
 void user_chooses(object_number control, object_number tab) {

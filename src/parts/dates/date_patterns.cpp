@@ -5,6 +5,8 @@
 #include "runtime/settings/yywindow.h"
 
 #include <algorithm>
+#include <functional>
+#include <utility>
 
 namespace zalvor {
 
@@ -73,6 +75,8 @@ std::optional<int> value_named(char32_t letter, std::u32string_view start) {
     return {};
 }
 
+bool begins_century(std::u32string_view year) { return year.starts_with(U"19") || year.starts_with(U"20"); }
+
 std::u32string usual_letters(gui_date_field kind) {
     const ctl_locale_formats& locale = ctl_locale();
     if (kind == gui_date_field::time) {
@@ -120,19 +124,22 @@ date_time pattern_piece::stepped(date_time from, int steps) const {
     return with_value(letters[0], from, letters[0] == U'y' ? std::clamp(wanted, lowest, highest) : round);
 }
 
-std::optional<date_time> pattern_piece::typed_into(date_time from, std::u32string_view typed) const {
-    const std::optional<int> number = ctl_leading_number(typed);
-    std::optional<int> value = number ? number : value_named(letters[0], typed);
-    if (number && letters[0] == U'y' && typed.size() == two_digits && letters.size() <= two_digits)
-        value = yy_expand(*number);
-    const auto [lowest, highest] = bounds_of(letters[0], from);
-    if (!value || *value < lowest || *value > highest) return {};
-    return with_value(letters[0], from, *value);
+std::optional<int> pattern_piece::value_typed(std::u32string_view typed) const {
+    constexpr int longest_month = 31;
+    if (typed.empty()) return {};
+    if (!is_digit(typed[0])) return value_named(letters[0], typed);
+    if (typed.find_first_not_of(ctl_digits) != typed.npos) return {};
+    int value = ctl_leading_number(typed).value_or(0);
+    if (letters[0] == U'y' && typed.size() == two_digits) value = yy_expand(value);
+    const auto [lowest, highest] = letters[0] == U'd' ? bounds{1, longest_month} : bounds_of(letters[0], {});
+    return value < lowest || value > highest ? std::nullopt : std::optional(value);
 }
 
 bool pattern_piece::may_go_on(std::u32string_view typed) const {
     if (!is_digit(typed[0])) return letters[0] == U'M' && value_named(letters[0], typed);
-    return typed.size() < (letters[0] == U'y' && letters.size() > two_digits ? in_full : two_digits);
+    const bool may_have_century = letters.size() > two_digits || begins_century(typed);
+    return typed.find_first_not_of(ctl_digits) == typed.npos &&
+           typed.size() < (letters[0] == U'y' && may_have_century ? in_full : two_digits);
 }
 
 date_pattern ctl_date_pattern(gui_date_field kind, std::u32string_view custom) {
@@ -158,6 +165,46 @@ date_pattern ctl_date_pattern(gui_date_field kind, std::u32string_view custom) {
     if (std::ranges::none_of(pieces, is_field(U'd')))
         for (pattern_piece& piece : pieces) piece.is_lone_month = is_field(U'M')(piece);
     return pieces;
+}
+
+int ctl_next_date_field(const date_pattern& pattern, int piece) {
+    const auto next =
+        std::find_if(pattern.begin() + piece + 1, pattern.end(), std::mem_fn(&pattern_piece::can_be_changed));
+    return next == pattern.end() ? -1 : int(next - pattern.begin());
+}
+
+std::optional<date_reading> ctl_read_date(const date_pattern& pattern, int first, const date_reading& over,
+                                          std::u32string_view text) {
+    std::vector<std::u32string> typed(pattern.size());
+    int field = first;
+    bool has_led_on = false; // a full field has marked the next one: a separator behind it leads no further
+    char32_t before = 0;
+    for (const char32_t next : text) {
+        const int following = ctl_next_date_field(pattern, field);
+        if (!ctl_is_separator(next)) {
+            typed[field] += next;
+            const bool may_go_on = pattern[field].may_go_on(typed[field]);
+            if (!may_go_on && !pattern[field].value_typed(typed[field])) return {};
+            has_led_on = !may_go_on && following >= 0;
+            if (has_led_on) field = following;
+        } else if (!std::exchange(has_led_on, false) && !(next == U' ' && ctl_is_separator(before))) {
+            if (following < 0) return {};
+            field = following;
+        }
+        before = next;
+    }
+    date_reading found{.value = over.value, .day = over.day, .field = field, .typed = typed[field]};
+    for (std::size_t i = 0; i < pattern.size(); ++i) {
+        const std::optional<int> value = pattern[i].value_typed(typed[i]);
+        if (value && pattern[i].letters[0] == U'd')
+            found.day = *value;
+        else if (value)
+            found.value = with_value(pattern[i].letters[0], found.value, *value);
+        found.is_short_year |=
+            pattern[i].letters.starts_with(U"yyy") && typed[i].size() == two_digits && begins_century(typed[i]);
+    }
+    found.value = with_value(U'd', found.value, found.day ? found.day : ctl_date_of(over.value.day).day);
+    return found;
 }
 
 std::u32string ctl_format_date_time(const date_pattern& pattern, date_time shown) {

@@ -23,15 +23,33 @@ struct pattern_piece {
     bool is_literal = false;
     bool is_lone_month = false; // no day stands beside it, which changes the month's name in some languages
 
+    bool operator==(const pattern_piece&) const = default;
+
     std::u32string text_for(date_time shown) const;
     bool can_be_changed() const; // the name of a day only follows
 
-    date_time stepped(date_time from, int steps) const; // it goes round, and leaves the other fields alone
-    // Nothing: what has been typed is no value of it, or not yet.
-    std::optional<date_time> typed_into(date_time from, std::u32string_view typed) const;
-    bool may_go_on(std::u32string_view typed) const; // with more of the same kind
+    date_time stepped(date_time from, int steps) const;              // it goes round, and leaves the other fields alone
+    std::optional<int> value_typed(std::u32string_view typed) const; // nothing: it is no value of the field, or not yet
+    bool may_go_on(std::u32string_view typed) const;                 // with more of the same kind
 };
 using date_pattern = std::vector<pattern_piece>;
+int ctl_next_date_field(const date_pattern& pattern, int piece); // -1: there is none behind that
+
+// What somebody types, or has typed so far, is read as one text over the date that stood there when he began. In
+// dd.MM.yyyy, over 15.04.2025, 31 is no day yet, 31.05 is one, and 31.05.20 is one of 2025, until he leaves it like
+// that.
+struct date_reading {
+    date_time value;            // a month that lacks the typed day shows its last one
+    int day = 0;                // the typed one, if any
+    bool is_short_year = false; // 19 or 20, if no more comes
+    int field = 0;              // the piece in which he goes on
+    std::u32string typed = {};  // into that one
+
+    bool is_whole() const { return !is_short_year && (day == 0 || day == ctl_date_of(value.day).day); }
+};
+// Beginning in the field `first`. Nothing: there is no such date.
+std::optional<date_reading> ctl_read_date(const date_pattern& pattern, int first, const date_reading& over,
+                                          std::u32string_view text);
 
 date_pattern ctl_date_pattern(gui_date_field kind, std::u32string_view custom = {});
 std::u32string ctl_format_date_time(const date_pattern& pattern, date_time shown);

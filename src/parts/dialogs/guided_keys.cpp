@@ -7,7 +7,6 @@
 #include "platform/windows/desktop/unseen_question.h"
 #include "platform/windows/input.h"
 #include "platform/windows/pump.h"
-#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 #include "runtime/text/casemap.h"
 
@@ -19,7 +18,7 @@ using enum window_kind;
 
 struct guide {
     guided_buttons buttons;
-    unseen_question question{os_act != place_id::none}; // for a dialog that takes no text
+    unseen_question question{true}; // for a dialog that takes no text
 };
 
 struct stop {
@@ -108,15 +107,15 @@ bool press(window_id button) {
     return true;
 }
 
-bool move_in_run(window_id dialog, window_id radio, bool backwards) {
+bool move_in_run(window_id dialog, window_id button, bool backwards) {
     const std::vector<window_id> stops = stops_in(dialog);
-    const auto own = std::ranges::find(stops, radio);
+    const auto own = std::ranges::find(stops, button);
     if (own == stops.end() || (backwards && own == stops.begin())) return true;
     const auto next = backwards ? own - 1 : own + 1;
-    if (next == stops.end() || os_window_kind(*next) != radio_button) return true;
+    if (next == stops.end() || os_window_kind(*next) != os_window_kind(button)) return true;
     const window_id chosen = *next;
     os_set_focus(chosen);
-    return press(chosen);
+    return is_push_button(chosen) || press(chosen);
 }
 
 bool find_letter(window_id dialog, window_id focused, char32_t letter) {
@@ -146,14 +145,15 @@ window_id usual_button(window_id dialog) { // one that has the focus stands in f
 
 bool take_plain_key(window_id dialog, const msg::key_down& key_press) {
     const window_id focused = os_focus();
-    const bool is_radio = os_window_kind(focused) == radio_button;
+    const bool is_radio = os_window_kind(focused) == radio_button, moves = is_radio || takes_no_text(dialog);
+    const window_id moves_from = is_radio ? focused : usual_button(dialog);
     switch (key_press.code) {
     case key::enter: return kept_by(focused) != kept_keys::enter && press(usual_button(dialog));
     case key::escape: return press(buttons_in(dialog).cancel);
     case key::left:
-    case key::up: return is_radio && move_in_run(dialog, focused, true);
+    case key::up: return moves && move_in_run(dialog, moves_from, true);
     case key::right:
-    case key::down: return is_radio && move_in_run(dialog, focused, false);
+    case key::down: return moves && move_in_run(dialog, moves_from, false);
     default: return false;
     }
 }

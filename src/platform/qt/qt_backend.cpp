@@ -8,6 +8,7 @@
 #include "platform/qt/drawing/qt_look.h"
 #include "platform/qt/keys/qt_held_keys.h"
 #include "platform/qt/keys/qt_interrupt_key.h"
+#include "platform/qt/keys/qt_list_keys.h"
 #include "platform/qt/keys/qt_symbol_keys.h"
 #include "platform/qt/printing/qt_printer.h"
 #include "platform/qt/qt_dialog.h"
@@ -295,6 +296,7 @@ class qt_backend final : public backend {
     int buttons_held() override { return QApplication::mouseButtons().toInt(); }
     void move_pointer(point to) override { QCursor::setPos(to_qt(to)); }
     bool key_is_locked(key code) override { return qt::key_is_locked(code); }
+    void end_letter_search() override { end_search(); }
     std::u32string key_for_character(char32_t c) override { return qt::key_for_character(c); }
 
     void set_overriding_cursor(const cursor& shown) override {

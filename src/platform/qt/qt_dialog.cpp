@@ -5,6 +5,7 @@
 #include "platform/qt/drawing/qt_look.h"
 #include "platform/qt/printing/qt_printer.h"
 #include "platform/qt/qt_input.h"
+#include "platform/qt/qt_surface.h"
 #include "platform/qt/qt_window.h"
 #include "platform/windows/desktop/unseen_question.h"
 
@@ -267,18 +268,37 @@ class enter_beside_offers : public QObject {
     }
 };
 
+// The session asks nothing by itself: it answers a command.
+bool is_asked_for(const QMessageBox& box) {
+    const QWidget* const owner = box.parentWidget() ? box.parentWidget()->window() : nullptr;
+    const auto* const frame = dynamic_cast<const frame_surface*>(owner);
+    return host->answers_user() || (frame && !host->is_of_a_program(frame->id));
+}
+
 class seen_answers : public QObject {
+    QMessageBox& box_;
     unseen_question question_;
 
+    // Whoever presses an arrow once too often stays at the last button.
+    bool is_at_end(const QObject& part, key pressed) const {
+        const auto* const from = qobject_cast<const QPushButton*>(&part);
+        const bool goes_back = pressed == key::left || pressed == key::up;
+        if (!from || !(goes_back || pressed == key::right || pressed == key::down)) return false;
+        return std::ranges::none_of(box_.buttons(), [=](const QAbstractButton* other) {
+            return goes_back ? other->x() < from->x() : other->x() > from->x();
+        });
+    }
+
   public:
-    explicit seen_answers(QMessageBox& box) : QObject(&box), question_(host->answers_user(), box.buttons().size() > 1) {
-        if (host->has_forgotten_step()) question_.begins_after_lost_step();
+    explicit seen_answers(QMessageBox& box) : QObject(&box), box_(box), question_(is_asked_for(box)) {
         box.installEventFilter(this);
         for (QWidget* const part : box.findChildren<QWidget*>()) part->installEventFilter(this);
     }
-    bool eventFilter(QObject*, QEvent* event) override {
+    bool eventFilter(QObject* part, QEvent* event) override {
         if (event->type() == QEvent::Paint) question_.shows();
-        return event->type() == QEvent::KeyPress && question_.ignores(press_of(*static_cast<QKeyEvent*>(event)));
+        if (event->type() != QEvent::KeyPress) return false;
+        const msg::key_down press = press_of(*static_cast<QKeyEvent*>(event));
+        return question_.ignores(press) || is_at_end(*part, press.code);
     }
 };
 

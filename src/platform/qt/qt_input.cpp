@@ -3,6 +3,7 @@
 #include "platform/qt/controls/qt_browser.h"
 #include "platform/qt/keys/qt_held_keys.h"
 #include "platform/qt/keys/qt_interrupt_key.h"
+#include "platform/qt/keys/qt_list_keys.h"
 #include "platform/qt/qt_guest.h"
 #include "platform/qt/qt_right_alt.h"
 #include "platform/qt/qt_surface.h"
@@ -119,6 +120,7 @@ bool take_mouse(QWidget& receiver, const QMouseEvent& event) {
         return event.buttons() != Qt::NoButton;
     }
     if (which == button::none) return true;
+    if (event.type() != QEvent::MouseButtonRelease) end_search();
     if (event.type() == QEvent::MouseButtonRelease)
         queue_at(receiver, event, msg::mouse_up{{}, which, shift});
     else
@@ -178,7 +180,6 @@ struct deferred_event {
 };
 std::deque<deferred_event> deferred; // each has its place among the input that is queued
 std::uint32_t latest_key = 0;        // when it was pressed
-bool is_offered_to_list = false;     // the latest key: an open one may close by that alone
 bool is_returned_key = false;        // the next one: see watch_keys
 
 bool is_menu_that_opens_meanwhile(const QWidget& receiver) {
@@ -279,7 +280,7 @@ bool take_input(QWidget& receiver, QEvent& event) {
     if (!is_users && type != QEvent::InputMethod && type != QEvent::ShortcutOverride) return false;
     const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());
     if (type == QEvent::ShortcutOverride) // but a Tab goes on to the form
-        is_offered_to_list =
+        is_kept_by_list =
             QApplication::activePopupWidget() && code_of(static_cast<const QKeyEvent&>(event)) != key::tab;
     if (type == QEvent::MouseButtonPress && take_press_beside_list(static_cast<const QMouseEvent&>(event))) return true;
     // What is typed as a menu or a box closes may still be addressed to that. Lists in a box know what to do with it.
@@ -289,7 +290,7 @@ bool take_input(QWidget& receiver, QEvent& event) {
         QWidget& typed_for = next ? *next : receiver;
         if (!is_key) return take_composed_text(typed_for, static_cast<QInputMethodEvent&>(event));
         const auto& stroke = static_cast<const QKeyEvent&>(event);
-        const bool has_closed_list = type == QEvent::KeyPress && std::exchange(is_offered_to_list, false);
+        const bool has_closed_list = type == QEvent::KeyPress && std::exchange(is_kept_by_list, false);
         if (!has_closed_list && !is_repeated(stroke.nativeModifiers())) queue_key(typed_for, stroke);
         return true;
     }
@@ -360,6 +361,7 @@ bool play_key(QWidget& to, const msg::key_down& press) {
                          press.repeated);
     };
     QKeyEvent question = event(QEvent::ShortcutOverride), answer = event(QEvent::KeyPress);
+    if (!QApplication::activePopupWidget()) note_letter(to, answer); // an open list does that itself
     static_cast<QObject&>(to).event(&question); // a page finds its editing commands when it is asked
     return deliver(to, answer);
 }

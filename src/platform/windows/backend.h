@@ -72,7 +72,6 @@ class backend_host {
     virtual bool is_of_a_program(window_id window) noexcept = 0; // and not of the session
     virtual bool allows_threads(int more) noexcept = 0;          // the system
     virtual bool answers_user() noexcept = 0;                    // what runs now, see os_act
-    virtual bool has_forgotten_step() noexcept = 0;              // see typed_ahead.h; told once
 
   protected:
     ~backend_host() = default;
@@ -164,6 +163,7 @@ class backend {
     virtual int buttons_held() = 0; // also by presses that went to no window of ours
     virtual void move_pointer(point to) = 0;
     virtual bool key_is_locked(key code) = 0;
+    virtual void end_letter_search() = 0;
     virtual std::u32string key_for_character(char32_t c) = 0; // empty: none types it
     virtual void set_overriding_cursor(const cursor& shown) = 0;
     virtual void show_tip(point on_screen, std::u32string_view text) = 0;

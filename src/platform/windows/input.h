@@ -22,6 +22,7 @@ void os_set_capture(window_id window); // it gets the mouse wherever that is; no
 window_id os_capture();
 void os_take_all_input(window_id pop_up); // keys and the mouse, also over other programs, for as long as it shows
 
+void os_end_letter_search();                     // in a list: the user has done something of which it doesn't hear
 bool os_key_is_down(key code);                   // mouse buttons too
 bool os_key_is_locked(key code);                 // Caps Lock, Num Lock
 std::u32string os_key_for_character(char32_t c); // as users read it: "Shift+E"; empty when no key types it

@@ -33,9 +33,6 @@ bool os_user_has_gone_on(); // he himself has left the place to which os_act has
 
 bool os_is_typed_since_act(place_id key); // whether a key typed at that place goes to where os_act has led
 bool os_has_led_on(place_id place);       // his acts there have led to another window. A key held there repeats no more
-inline bool os_has_forgotten_step = false; // an arrow or Tab was dropped for the question that opens next
-constexpr bool os_is_step(key code) { return code == key::tab || (code >= key::page_up && code <= key::down); }
-void os_forget_typed_since_act(); // drops the keys typed since the act that no window has been told of
 
 bool os_press_waits(); // a key or a button has been pressed, and no window has been told yet
 

@@ -67,14 +67,27 @@ void grid_copy_to_shared_edit(const grid_state& g) {
     os_set_text(g.shared_edit, os_text(grid_input_window(g)));
 }
 
-void choose_item(combo_control& combo, std::u32string_view text) { // that which is the text, or else begins with it
-    std::vector<int> found;
+std::optional<num_record> number_in(std::u32string text) { // nothing: it is none
+    text.erase(0, text.find_first_not_of(U' ')).erase(text.find_last_not_of(U' ') + 1);
+    if (text.starts_with(U'-')) text[0] = U'¯'; // as cells show it
+    const num_record number = io_scan_number(num_syntax_apl, text, num_mode(quad_fr()));
+    return !text.empty() && number.error == 0 && number.consumed == text.size() ? std::optional(number) : std::nullopt;
+}
+
+// That which is the text, or else is the same number, as 001 is in a cell, or else begins with it.
+void choose_item(combo_control& combo, std::u32string_view text) {
+    const std::optional<num_record> number = number_in(std::u32string(text));
+    const auto is_same = [](const num_record& a, const num_record& b) {
+        return a.re == b.re && a.im == b.im && a.decimal == b.decimal;
+    };
+    std::vector<int> same, beginning;
     for (int i = combo.count() - 1; i >= 0 && !text.empty(); --i) {
         const std::u32string item = combo.item(i);
         if (item == text) return combo.select({i});
-        if (item.starts_with(text)) found = {i};
+        if (const auto its = number ? number_in(item) : std::nullopt; its && is_same(*its, *number)) same = {i};
+        if (item.starts_with(text)) beginning = {i};
     }
-    combo.select(found);
+    combo.select(same.empty() ? beginning : same);
 }
 
 // InputProperties may name the property that holds the cell's value, or one for each of its items.
@@ -285,6 +298,7 @@ reply input_procedure(grid_state& g, message& m) {
                         grid_mouse_wheel(g, wheel);
                         return true;
                     },
+                    [&](msg::entered_in_list&) { return !swin_default_button(g.object); }, // it goes to the next cell
                     [&](msg::value_chosen&) { note_choice(g); }, [&](text_edited&) { grid_copy_to_shared_edit(g); },
                     [&](msg::validate& asked) { return !leave_input(g, asked.next); });
 }
@@ -313,13 +327,9 @@ void grid_shared_edit(grid_state& g) {
     os_control<edit_control>(g.shared_edit)->set_options({.across = gui_alignment_of(grid_input_settings(g).justify)});
 }
 
-held number_or_text(std::u32string text) {
-    std::u32string digits = text;
-    digits.erase(0, digits.find_first_not_of(U' ')).erase(digits.find_last_not_of(U' ') + 1);
-    if (digits.starts_with(U'-')) digits[0] = U'¯'; // as cells show it
-    const num_record number = io_scan_number(num_syntax_apl, digits, num_mode(quad_fr()));
-    const bool is_number = !digits.empty() && number.error == 0 && number.consumed == digits.size();
-    return is_number ? pock_from_number_desc(number) : pock_from_u32str(text);
+held number_or_text(const std::u32string& text) {
+    const std::optional<num_record> number = number_in(text);
+    return number ? pock_from_number_desc(*number) : pock_from_u32str(text);
 }
 
 input_value read_text(const grid_state& g, slot& value) {

@@ -6,6 +6,7 @@
 #include "gui/events/signalling.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/input_messages.h"
+#include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/pickers/dates/calendar_class.h"
 #include "gui/pickers/field_frame.h"
@@ -18,8 +19,11 @@
 #include "parts/dates/date_patterns.h"
 #include "parts/dates/field_locale.h"
 #include "parts/pickers/drop_down_pane.h"
+#include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
+#include "platform/windows/screen.h"
+#include "session/keys/key_commands.h"
 
 namespace zalvor {
 
@@ -34,7 +38,13 @@ struct picker_state {
     bool has_value = true; // else that one is grey, and comes back with the next change
     date_pattern pattern;
     int current = the_check_box;
-    std::u32string typed; // into the current field, while more may follow
+    bool is_chosen = false; // the current field, by an arrow or the mouse: text begins there, and else in the first one
+
+    // Text is read anew with each letter, over the date that stood there when it began.
+    std::u32string text;
+    int begun_in = 0;
+    date_reading begun_over = {};
+    std::optional<date_reading> reading; // what he has typed since he came, unless the program has set another date
 };
 
 date_time date_time_in(const pocket* numbers) {
@@ -53,16 +63,23 @@ class picker {
         const held given = gui_stored(object, prop::date_time);
         state.has_value = given.empty() || given->item_count() > 0;
         if (given && state.has_value) state.value = date_time_in(given.get());
-        state.typed.clear();
+        state.reading.reset();
+        if (evt_pending_change != object) begin_anew(); // else he is typing, and goes on
     }
 
     held ctl_datetime_get() const {
-        const std::int32_t items[] = {state.value.day, state.value.hour, state.value.minute, state.value.second};
+        const date_time now = is_settled() ? state.value : allowed(state.reading->value);
+        const std::int32_t items[] = {now.day, now.hour, now.minute, now.second};
         return state.has_value ? pock_from_vector(element_type::int32, items, date_time_items) : pock_empty_numeric();
     }
 
     void follow_properties() {
-        state.pattern = ctl_date_pattern(of.date_field_type, gui_stored_text(object, prop::custom_format));
+        const date_pattern before = std::exchange(
+            state.pattern, ctl_date_pattern(of.date_field_type, gui_stored_text(object, prop::custom_format)));
+        if (state.pattern != before) { // where he was typing is another field now
+            state.text.clear();
+            state.reading.reset();
+        }
         state.value.day = ctl_calendar_allowed_days(of).nearest(state.value.day);
         if (!is_stop(state.current)) state.current = the_check_box, move_current(1);
         if (const window_id pane = ctl_drop_down_of(window); pane != window_id::none) fill_calendar(pane);
@@ -85,8 +102,15 @@ class picker {
             drop_down();
             return true;
         }
-        if (m.is<msg::focus_gained>() || m.is<msg::focus_lost>() || m.is<msg::enabled>()) end_typing();
+        if (m.is<msg::focus_gained>() || m.is<msg::focus_lost>() || m.is<msg::enabled>()) os_invalidate(window);
         return m.handle([&](msg::paint& wanted) { paint(wanted.on); },
+                        [&](msg::validate& asked) { // but whoever looks into another window comes back to his text
+                            if (asked.next && gui_top_object(asked.next) == gui_top_object(object)) end_text();
+                        },
+                        [&](msg::command_key&) {
+                            end_text();
+                            state.is_chosen = false;
+                        },
                         [&](msg::mouse_down& press) {
                             if (press.which == button::left) press_mouse(press.at);
                         },
@@ -123,7 +147,10 @@ class picker {
         os_send(window, msg::value_chosen{});
     }
 
-    void toggle() { ctl_datetime_changed(state.value, !state.has_value); }
+    void toggle() {
+        settle();
+        ctl_datetime_changed(state.value, !state.has_value);
+    }
 
     // The fields.
 
@@ -135,13 +162,12 @@ class picker {
         return state.current != the_check_box && is_stop(state.current) ? &state.pattern[state.current] : nullptr;
     }
 
-    void end_typing() {
-        state.typed.clear();
-        os_invalidate(window);
-    }
+    static int first_field(const date_pattern& in) { return ctl_next_date_field(in, the_check_box); }
 
     void move_current(int way) {
-        end_typing();
+        state.text.clear();
+        state.is_chosen = true;
+        os_invalidate(window);
         for (int left = std::ssize(state.pattern), piece = state.current; left >= 0; --left) {
             piece += way;
             if (piece < the_check_box) piece = std::ssize(state.pattern) - 1;
@@ -152,42 +178,129 @@ class picker {
 
     void step(int steps) {
         if (!current_field()) move_current(1);
-        end_typing();
+        settle();
+        state.is_chosen = true;
         if (const pattern_piece* const field = current_field())
             ctl_datetime_changed(field->stepped(state.value, steps));
     }
 
-    // What makes no value with what was typed before begins a new one.
-    void type(char32_t character) {
-        if (!current_field()) move_current(1);
-        const pattern_piece* const field = current_field();
-        if (!field) return;
-        const bool is_of_a_kind = !state.typed.empty() && is_digit(state.typed[0]) == is_digit(character);
-        std::u32string typed = (is_of_a_kind ? state.typed : U"") + character;
-        if (!field->may_go_on(typed) && !field->typed_into(state.value, typed)) typed.erase(0, typed.size() - 1);
-        const std::optional<date_time> value = field->typed_into(state.value, typed);
-        const bool may_go_on = field->may_go_on(typed);
-        state.typed = may_go_on ? typed : U"";
+    // What he types.
+
+    date_time allowed(date_time wanted) const {
+        wanted.day = ctl_calendar_allowed_days(of).nearest(wanted.day);
+        return wanted;
+    }
+
+    // False: it will be his date only when he leaves it like that.
+    bool is_settled() const {
+        return !state.reading || (state.reading->is_whole() && allowed(state.reading->value) == state.reading->value);
+    }
+    void settle() {
+        state.text.clear();
+        const std::optional<date_reading> last = is_settled() ? std::nullopt : state.reading;
+        state.reading.reset();
         os_invalidate(window);
-        if (value && (!may_go_on || ctl_calendar_allowed_days(of).contains(value->day))) ctl_datetime_changed(*value);
+        if (!last) return;
+        if (!last->is_whole() && !last->is_short_year) os_beep(); // there is no such day
+        ctl_datetime_changed(last->value);
+    }
+
+    void begin_anew() {
+        if (state.text.empty()) return; // he goes on in the field that is marked
+        go_to_first();
+        state.text.clear();
+        state.is_chosen = false;
+    }
+    void go_to_first() {
+        state.current = the_check_box;
+        if (!has_check_box()) move_current(1);
+    }
+    void end_text() { // he leaves, presses Enter or chooses a command
+        begin_anew();
+        settle();
+    }
+
+    void begin_text() {
+        if (!current_field()) move_current(1);
+        state.text.clear();
+        state.begun_in = state.current;
+        state.begun_over = state.reading.value_or(date_reading{state.value});
+    }
+
+    bool read(std::u32string text, int first) { // false: there is no such date
+        const std::optional<date_reading> found = ctl_read_date(state.pattern, first, state.begun_over, text);
+        if (!found) return false;
+        swin_note_change(object);
+        state.text = std::move(text);
+        state.begun_in = first;
+        state.is_chosen = true;
+        state.current = found->field;
+        state.reading = found;
+        os_invalidate(window);
+        os_send(window, msg::value_chosen{});
+        if (is_settled()) ctl_datetime_changed(found->value);
+        return true;
+    }
+
+    // It may make no date where he has clicked, but a whole one. Else the field begins anew with it.
+    void type(char32_t character) {
+        if (state.text.empty()) begin_text();
+        if (!current_field() || read(state.text + character, state.begun_in)) return;
+        const std::u32string typed = ctl_read_date(state.pattern, state.begun_in, state.begun_over, state.text)->typed;
+        const bool is_full = !typed.empty() && !current_field()->may_go_on(typed);
+        const bool is_separator = ctl_is_separator(character);
+        if ((is_separator || !is_full) && read(state.text + character, first_field(state.pattern))) return;
+        if (is_separator) return move_current(1);
+        read(state.text.substr(0, state.text.size() - typed.size()) + character, state.begun_in);
+    }
+
+    bool erase_letter() {
+        if (state.text.empty()) return false;
+        state.text.pop_back();
+        return read(state.text, state.begun_in);
+    }
+
+    void paste(std::u32string text) {
+        text.erase(0, text.find_first_not_of(ctl_blanks));
+        text.erase(text.find_last_not_of(U" \n") + 1);
+        const date_pattern iso = ctl_date_pattern(gui_date_field::custom, U"yyyy-MM-dd");
+        const bool begins_with_year = text.find(U'-') == std::size("yyyy") - 1;
+        for (const date_pattern& pattern : {begins_with_year ? iso : state.pattern, state.pattern})
+            if (const std::optional<date_reading> found =
+                    ctl_read_date(pattern, first_field(pattern), {state.value}, text)) {
+                begin_anew();
+                state.reading.reset();
+                return ctl_datetime_changed(found->value);
+            }
+    }
+
+    void press_letter(char32_t character) {
+        if (!state.is_chosen) go_to_first();
+        if (character == U' ' && state.current == the_check_box && has_check_box())
+            toggle();
+        else
+            type(character);
     }
 
     bool press_key(const msg::key_down& press) {
         const char32_t character = press.text.empty() || press.shift.control != press.shift.alt ? 0 : press.text[0];
+        const bool is_typing = !state.text.empty();
         if (ctl_is_drop_down_key(press))
             drop_down();
+        else if (press.code == key::right && is_typing && read(state.text + U'.', state.begun_in))
+            return true;
         else if (press.code == key::left || press.code == key::right)
             move_current(press.code == key::left ? -1 : 1);
         else if (press.code == key::up || character == U'+')
             step(1);
-        else if (press.code == key::down || press.code == key::pad_minus) // the main keyboard's - is a separator
-            step(-1);
-        else if (character == U' ' && state.current == the_check_box && has_check_box())
-            toggle();
-        else if (ctl_is_separator(character))
-            move_current(1);
-        else if (character > U' ')
-            type(character);
+        else if (press.code == key::down || (press.code == key::pad_minus && !is_typing))
+            step(-1); // in a text that one is a separator, as the main keyboard's - always is
+        else if (character >= U' ')
+            press_letter(character);
+        else if (press.code == key::backspace)
+            return erase_letter();
+        else if (sess_command_for_key({press.code, press.shift}) == keycmd::paste)
+            paste(os_clipboard_text().value_or(U""));
         else
             return false;
         return true;
@@ -201,8 +314,13 @@ class picker {
     }
 
     std::u32string text_of(int piece) const {
-        const bool shows_digits = piece == state.current && !state.typed.empty() && is_digit(state.typed[0]);
-        return shows_digits ? state.typed : state.pattern[piece].text_for(state.value);
+        const pattern_piece& of_it = state.pattern[piece];
+        if (!state.reading) return of_it.text_for(state.value);
+        const date_reading& typed = *state.reading;
+        const bool is_typed_here = piece == state.current && !state.text.empty() && !typed.typed.empty();
+        if (is_typed_here && is_digit(typed.typed[0])) return typed.typed;
+        const bool is_day = of_it.letters[0] == U'd' && of_it.can_be_changed();
+        return is_day && typed.day ? ctl_padded(typed.day, of_it.letters.size()) : of_it.text_for(typed.value);
     }
 
     std::vector<rect> piece_places() const {
@@ -211,16 +329,17 @@ class picker {
         point corner{check_box_place().right + margin, (os_client_rect(window).height() - height) / 2};
         std::vector<rect> places;
         for (const pattern_piece& piece : state.pattern) {
-            places.push_back(rect::at(corner, {face->width(piece.text_for(state.value)), height}));
-            if (int(places.size()) - 1 == state.current)
-                places.back().right = std::max(places.back().right, corner.x + face->width(text_of(state.current)));
+            const int width = std::max(face->width(piece.text_for(state.value)), face->width(text_of(places.size())));
+            places.push_back(rect::at(corner, {width, height}));
             corner.x = places.back().right;
         }
         return places;
     }
 
     void press_mouse(point at) {
-        end_typing();
+        state.text.clear();
+        state.is_chosen = true;
+        os_invalidate(window);
         if (has_check_box() && at.x <= check_box_place().right) {
             state.current = the_check_box;
             return toggle();
@@ -267,6 +386,8 @@ class picker {
     }
 
     void take_day_from(window_id pane) {
+        state.text.clear();
+        state.reading.reset();
         date_time value = state.value;
         value.day = month_view::of(pane).selection().first;
         ctl_datetime_changed(value);
@@ -286,7 +407,6 @@ class picker {
     }
 
     void show_drop_down(gui_event::number event) {
-        end_typing();
         os_invalidate_frame(window);
         evt_signal_event({event, object});
     }

@@ -68,6 +68,7 @@ class telling_combo final : public QComboBox {
 
     void showPopup() override {
         if (dropped()) return;
+        end_search();
         tell_parent(id, msg::dropping_down{id});
         open();
     }
@@ -92,24 +93,52 @@ class telling_combo final : public QComboBox {
     // An open list has the focus. A key that still comes here was typed before the list opened, and is meant for it.
     // Enter is taken by the event filter of the list's frame, and only from a ShortcutOverride.
     void keyPressEvent(QKeyEvent* press) override {
-        if (!dropped()) return QComboBox::keyPressEvent(press);
+        if (!dropped()) return press_closed(*press);
         QKeyEvent question(QEvent::ShortcutOverride, press->key(), press->modifiers(), press->text());
         QObject& list = *view();
-        if (!eventFilter(&list, press) && !list.parent()->eventFilter(&list, &question)) list.event(press);
+        if (!press_in_list(list, *press) && !list.parent()->eventFilter(&list, &question)) list.event(press);
     }
+    void press_closed(QKeyEvent& press) {
+        const int found = types_text(press) ? row_by_letters(currentIndex()) : -1;
+        if (isEditable() || !types_text(press) ||
+            (press.key() == Qt::Key_Space && found < 0)) // that one opens the list
+            return QComboBox::keyPressEvent(&press);
+        if (found < 0 || found == currentIndex()) return;
+        setCurrentIndex(found);
+        Q_EMIT activated(found);
+    }
+    int row_by_letters(int from) const { return item_by_letters(*view(), model()->index(from, modelColumn())).row(); }
     bool eventFilter(QObject* list, QEvent* event) override {
         if (event->type() != QEvent::ShortcutOverride && event->type() != QEvent::KeyPress) return false;
-        const auto& press = static_cast<const QKeyEvent&>(*event);
+        auto& press = static_cast<QKeyEvent&>(*event);
+        const bool is_enter = press.key() == Qt::Key_Return || press.key() == Qt::Key_Enter;
+        if (event->type() == QEvent::ShortcutOverride && is_enter && tell_parent(id, msg::entered_in_list{id}))
+            is_kept_by_list = false;
+        return press_in_list(*list, press);
+    }
+    bool press_in_list(QObject& list, QKeyEvent& press) {
+        if (press.type() == QEvent::KeyPress) note_letter(*this, press);
         const bool leads_on = press.key() == Qt::Key_Tab || press.key() == Qt::Key_Backtab;
-        if (leads_on && !(press.modifiers() & (Qt::ControlModifier | Qt::AltModifier))) return take_marked(*list);
+        if (leads_on && !(press.modifiers() & (Qt::ControlModifier | Qt::AltModifier))) return take_marked(list);
         const bool takes = press.key() == Qt::Key_Return || press.key() == Qt::Key_Enter;
         const bool has_own_text = !currentText().isEmpty() && !view()->selectionModel()->hasSelection();
         if (takes && has_own_text) {
             hidePopup();
             return true;
         }
-        if (event->type() == QEvent::KeyPress) begin_at_first(*view(), press);
-        return false;
+        if (press.type() != QEvent::KeyPress) return false;
+        if (isEditable() && (types_text(press) || press.key() == Qt::Key_Backspace)) return type_in_field(press);
+        begin_at_first(*view(), press);
+        if (!types_text(press)) return false;
+        const int found = row_by_letters(view()->currentIndex().row());
+        if (found >= 0) view()->setCurrentIndex(model()->index(found, modelColumn()));
+        return found >= 0 || press.key() != Qt::Key_Space;
+    }
+    bool type_in_field(QKeyEvent& press) {
+        if (!lineEdit()->isModified()) lineEdit()->selectAll(); // else he has begun to type there
+        static_cast<QObject*>(lineEdit())->event(&press);
+        view()->setCurrentIndex(model()->index(findText(currentText()), modelColumn()));
+        return true;
     }
     bool take_marked(QObject& list) {
         const QModelIndexList marked = view()->selectionModel()->selectedIndexes();

@@ -2,10 +2,12 @@
 // controls.h and a case in qt_window.cpp.
 #pragma once
 
+#include "platform/qt/keys/qt_list_keys.h"
 #include "platform/qt/qt_values.h"
 
 #include <QAbstractItemView>
 #include <QKeyEvent>
+#include <QMouseEvent>
 #include <QWidget>
 
 namespace zalvor::qt {
@@ -60,6 +62,39 @@ inline void begin_at_first(const QAbstractItemView& list, const QKeyEvent& press
     const bool searches = !press.text().isEmpty() && press.text().front().isLetterOrNumber();
     if ((steps || searches) && !list.selectionModel()->hasSelection()) list.selectionModel()->clearCurrentIndex();
 }
+
+template <class View> class led_by_keys : public View {
+  public:
+    using View::View;
+
+  protected:
+    bool is_current_by_focus = false; // and nothing has been done with it
+
+    void selectionChanged(const QItemSelection& now, const QItemSelection& before) override {
+        View::selectionChanged(now, before);
+        is_current_by_focus = false;
+    }
+    void focusInEvent(QFocusEvent* event) override {
+        is_current_by_focus |= !this->currentIndex().isValid();
+        View::focusInEvent(event);
+    }
+    void keyPressEvent(QKeyEvent* press) override {
+        if (!is_modifier(*press) && std::exchange(is_current_by_focus, false)) begin_at_first(*this, *press);
+        const bool is_blank = press->key() == Qt::Key_Space; // a letter only if an item goes on with it
+        if (is_blank && !item_by_letters(*this, this->currentIndex()).isValid()) end_search();
+        View::keyPressEvent(press);
+    }
+    void mousePressEvent(QMouseEvent* press) override {
+        is_current_by_focus = false;
+        View::mousePressEvent(press);
+    }
+
+  private:
+    void keyboardSearch(const QString&) override {
+        if (const QModelIndex found = item_by_letters(*this, this->currentIndex()); found.isValid())
+            this->setCurrentIndex(found);
+    }
+};
 
 std::unique_ptr<qt_control> make_button(window_kind kind, window_id id, QWidget* parent);
 std::unique_ptr<qt_control> make_line_edit(window_id id, QWidget* parent);

@@ -1,5 +1,6 @@
 #include "platform/qt/controls/qt_any_edit.h"
 #include "platform/qt/drawing/qt_look.h"
+#include "platform/windows/desktop/clipboard.h"
 
 #include <QAccessible>
 #include <QClipboard>
@@ -35,11 +36,19 @@ class keeping_line final : public QLineEdit {
   private:
     const window_id id;
 
+    static std::u32string text_on(QClipboard::Mode board) { return from_qt(QGuiApplication::clipboard()->text(board)); }
     bool may_paste(QClipboard::Mode from) const {
-        return !tell_parent(id, msg::pasting{id, from_qt(QGuiApplication::clipboard()->text(from))});
+        return !tell_parent(id, msg::pasting{id, os_in_one_line(text_on(from))});
+    }
+    bool pastes_lines(QClipboard::Mode from) { // as one, where Qt would put the line ends in; false: there are none
+        const std::u32string text = text_on(from), line = os_in_one_line(text);
+        const secrecy pasted(*this);
+        if (text != line && !isReadOnly()) insert(to_qt(line));
+        return text != line;
     }
     void mouseReleaseEvent(QMouseEvent* release) override {
-        if (release->button() == Qt::MiddleButton && !may_paste(QClipboard::Selection)) return;
+        const bool pastes = release->button() == Qt::MiddleButton;
+        if (pastes && (!may_paste(QClipboard::Selection) || pastes_lines(QClipboard::Selection))) return;
         const secrecy pasted(*this);
         QLineEdit::mouseReleaseEvent(release);
     }
@@ -48,7 +57,7 @@ class keeping_line final : public QLineEdit {
         for (QAction* const action : offered->actions())
             if (disconnect(action, SIGNAL(triggered()), this, SLOT(paste())))
                 connect(action, &QAction::triggered, this, [this] {
-                    if (!may_paste(QClipboard::Clipboard)) return;
+                    if (!may_paste(QClipboard::Clipboard) || pastes_lines(QClipboard::Clipboard)) return;
                     const secrecy pasted(*this);
                     paste();
                 });
@@ -58,10 +67,14 @@ class keeping_line final : public QLineEdit {
     bool event(QEvent* what) override {
         if (what->type() == QEvent::WindowActivate) return QWidget::event(what);
         if (what->type() != QEvent::KeyPress && what->type() != QEvent::InputMethod) return QLineEdit::event(what);
+        const bool pastes =
+            what->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(what)->matches(QKeySequence::Paste);
+        if (pastes && pastes_lines(QClipboard::Clipboard)) return true;
         const secrecy typed(*this);
         return QLineEdit::event(what);
     }
-    void focusOutEvent(QFocusEvent*) override {
+    void focusOutEvent(QFocusEvent* lost) override {
+        if (lost->reason() != Qt::PopupFocusReason) setModified(false);
         QFocusEvent harmless(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
         QLineEdit::focusOutEvent(&harmless);
     }

@@ -80,9 +80,10 @@ class cell_painter final : public QStyledItemDelegate {
 };
 
 // Points and rectangles are those of the viewport.
-template <class View> class item_view : public View {
+template <class View> class item_view : public led_by_keys<View> {
   public:
-    item_view(QWidget* parent, const view_options& options) : View(parent), cells(new cell_painter(this, options)) {
+    item_view(QWidget* parent, const view_options& options)
+        : led_by_keys<View>(parent), cells(new cell_painter(this, options)) {
         this->setItemDelegate(cells);
         this->setEditTriggers(View::NoEditTriggers);
     }

@@ -8,10 +8,10 @@ namespace zalvor::qt {
 namespace {
 
 // Tells of a choice when the button comes up, or a key has moved it.
-class choosing_list final : public QListWidget {
+class choosing_list final : public led_by_keys<QListWidget> {
   public:
     choosing_list(window_id id, QWidget* parent, std::function<void()> on_choice)
-        : QListWidget(parent), id(id), on_choice(std::move(on_choice)) {
+        : led_by_keys(parent), id(id), on_choice(std::move(on_choice)) {
         setTextElideMode(Qt::ElideNone);
         setResizeMode(Adjust);
     }
@@ -32,7 +32,6 @@ class choosing_list final : public QListWidget {
     const window_id id;
     const std::function<void()> on_choice;
     bool choosing = false, selection_moved = false;
-    bool is_current_by_focus = false; // and was never chosen
 
     void chosen() {
         if (on_choice) on_choice();
@@ -44,25 +43,16 @@ class choosing_list final : public QListWidget {
         if (top_when_shown) scroll_to_top(*top_when_shown);
     }
     void selectionChanged(const QItemSelection& now, const QItemSelection& before) override {
-        QListWidget::selectionChanged(now, before);
+        led_by_keys::selectionChanged(now, before);
         selection_moved = true;
-        is_current_by_focus = false;
-    }
-    void focusInEvent(QFocusEvent* event) override {
-        is_current_by_focus |= !currentIndex().isValid();
-        QListWidget::focusInEvent(event);
     }
     void keyPressEvent(QKeyEvent* press) override {
-        if (is_current_by_focus) begin_at_first(*this, *press);
         selection_moved = false;
-        QListWidget::keyPressEvent(press);
+        led_by_keys::keyPressEvent(press);
         if (selection_moved) chosen();
     }
     void mousePressEvent(QMouseEvent* press) override {
-        const QModelIndex pressed = indexAt(press->pos());
-        const bool is_for_menu = press->button() == Qt::RightButton && press->modifiers() == Qt::NoModifier &&
-                                 !selectionModel()->isSelected(pressed);
-        choosing = (press->button() == Qt::LeftButton || is_for_menu) && pressed.isValid();
+        choosing = press->button() == Qt::LeftButton && indexAt(press->pos()).isValid();
         if (choosing) QListWidget::mousePressEvent(press);
     }
     void mouseMoveEvent(QMouseEvent* move) override {

@@ -53,6 +53,7 @@ class tree_widget final : public row_view<QTreeWidget> {
         setHeaderHidden(true);
         setTextElideMode(Qt::ElideNone);
         header()->setStretchLastSection(false);
+        connect(this, &QTreeView::expanded, this, [this] { is_current_by_focus = false; });
     }
 
     using row_view::scheduleDelayedItemsLayout;

@@ -172,6 +172,7 @@ struct selection_changed { window_id from; }; // the user chose an item, perhaps
 struct item_double_clicked { window_id from; int index; };
 struct dropping_down { window_id from; };     // its items may still be changed
 struct closed_up { window_id from; };
+struct entered_in_list { window_id from; }; // other than 0: the Enter that takes the item is for its parent, too
 struct colour_picked { window_id from; colour chosen; }; // by a colour button; non-zero: it keeps its colour
 // A bar of a frame tells its own window, which then is `from` too.
 struct scrolled { window_id from; direction along; scroll_action action; int proposed; };

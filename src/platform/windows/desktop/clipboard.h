@@ -5,6 +5,7 @@
 #include "platform/windows/drawing/bitmap.h"
 #include "platform/windows/message.h"
 
+#include <algorithm>
 #include <map>
 #include <optional>
 
@@ -22,6 +23,12 @@ void os_set_clipboard(const clipboard_contents& contents);
 constexpr const char* apl_text_type = "application/x-apl-text";
 
 std::optional<std::u32string> os_clipboard_text();
+inline std::u32string os_in_one_line(std::u32string text) { // as a field of one line takes it
+    text.erase(text.find_last_not_of(U"\r\n") + 1);
+    std::erase(text, U'\r');
+    std::ranges::replace(text, U'\n', U' ');
+    return text;
+}
 image os_clipboard_picture();
 std::optional<std::string> os_clipboard_bytes(const std::string& media_type);
 std::vector<std::string> os_clipboard_types();

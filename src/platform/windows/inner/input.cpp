@@ -354,15 +354,6 @@ keys_typed_ahead::~keys_typed_ahead() {
 }
 void keys_typed_ahead::forget() { input.held_back.clear(); }
 
-void os_forget_typed_since_act() {
-    std::erase_if(input.waiting, [](const raw_input& raw) {
-        const auto* const press = std::get_if<msg::key_down>(&raw.what);
-        if (!press || !os_is_typed_since_act(raw.place)) return false;
-        os_has_forgotten_step |= os_is_step(press->code);
-        return true;
-    });
-}
-
 void queue_input(raw_input raw) {
     if (const auto* const change = std::get_if<raw_input::activated>(&raw.what)) note_place_of(*change);
     raw.place = place_of(raw, control_pressed_by(raw));
@@ -473,6 +464,10 @@ window_id os_capture() { return input.capture; }
 
 void os_take_all_input(window_id pop_up) {
     if (const window_record* const window = find_real_window(pop_up)) window->peer->take_all_input();
+}
+
+void os_end_letter_search() {
+    if (loaded_backend()) loaded_backend()->end_letter_search();
 }
 
 bool os_key_is_down(key code) {

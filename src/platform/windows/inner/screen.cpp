@@ -62,7 +62,6 @@ class host final : public backend_host {
     }
     bool allows_threads(int more) noexcept override { return os_allows_threads(more); }
     bool answers_user() noexcept override { return os_act != place_id::none && !os_user_has_gone_on(); }
-    bool has_forgotten_step() noexcept override { return std::exchange(os_has_forgotten_step, false); }
 
     reply send(message sent) noexcept override {
         if (!is_served_now(sent)) {

@@ -7,8 +7,8 @@
 //  2. A key belongs to the window that he typed it into, and there to the control that has the focus when its turn
 //     comes. While that window waits for a ⎕DQ, so does the key. If the window has gone, the key is nobody's.
 //  3. His act, be it a key, a click or a choice, leads him from its place to whatever window the program opens or
-//     activates in answer, and what he has typed at that place since goes along. Only a message box takes no key from
-//     before it showed: such keys are nobody's.
+//     activates in answer, and what he has typed at that place since goes along. A message box throws away the
+//     letters from before it could be seen.
 //  4. Whatever a callback starts answers the same act: a box, a menu, an event, a thread. What follows a ⎕DQ answers
 //     the act that has ended it.
 //  5. What a Timer, a socket or a Change opens answers no act, and gets nothing that was typed before it showed.
@@ -52,7 +52,7 @@
 //     2 Home, New…  --- next -->  3 Client (here)
 //                   <-- before --
 //
-// a came before the box, and is nobody's. b goes along to Client.
+// a came before he saw the box, which throws it away. b goes along to Client.
 //
 // One form that hides. A Timer hides Home, where he is, and the desktop activates Other. That only stands in: when
 // Home shows again he is led back, with what he has typed meanwhile. Had he clicked there himself, Other would be

@@ -43,7 +43,7 @@ Wednesday 01 Mar 2000|
       'Date' 0 Read '1/1/00' '29-feb-2000' '29/2/1900' '1 1 30' '1 1 29' '1/1' '1/13/00' '1st jan 2000 12:00'
 36525 36584 ? 10958 47118 ?? 36525
       'Time' 0 Read '10:00' '12:30:00 AM' '01:00:00 pm' '24:00:00' '1:2:3x'
-? 45000 46800 ??
+? 1800 46800 ??
 ⍝ What doesn't fit can be typed, but no letter into a number: the other keys would be another value.
       'Numeric' 2 Typed '--1a.2.34' '1,0-'
  --1.2.34  1,0- 

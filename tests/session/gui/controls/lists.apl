@@ -88,3 +88,14 @@ NONCE ERROR
       ⎕LOAD'lists'
       f.l.Index,f.m.SelItems,f.(c d s).Text
 40 1 0 1  Fig  pie  apple 
+⍝ A menu is for the item under the mouse, which is chosen if somebody wants to offer one.
+      _←⎕FX'l Right at' '1 ⎕NQ l ''MouseDown'',at,2 0 ⋄ 1 ⎕NQ l ''MouseUp'',at,2 0 ⋄ Run' ⋄ _←⎕FX'Log m' '⎕←2↑m'
+      'f.r'⎕WC'List'('ann' 'bob' 'cid')(110 10)(100 100)('SelItems' 1 0 0)('Event'('MouseUp' 'Select')'Log')
+      'f.r'Right 40 10 ⋄ f.r.SelItems
+ f.r  MouseUp 
+1 0 0
+      f.onContextMenu←'Log' ⋄ 'f.r'Right 40 10 ⋄ f.r.SelItems
+ f.r  MouseUp 
+ f.r  Select 
+ #.f  ContextMenu 
+0 0 1

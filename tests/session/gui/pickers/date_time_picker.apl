@@ -27,7 +27,7 @@ DOMAIN ERROR
 1999 6 1 0 5 0
       'f.d'Type'/30' ⋄ Shown ⍬
 1999 6 30 0 5 0
-      f.d.(FieldType DateTime MinDate MaxDate)←'Date' 45322 45300 45330 ⋄ 'f.d'Type'LC' 'UC' 'UC' ⋄ f.d.DateTime
+      f.d.(FieldType DateTime MinDate MaxDate)←'Date' 45322 45300 45330 ⋄ 'f.d'Type'RC' 'UC' 'UC' ⋄ f.d.DateTime
 45324 0 0 0
 ⍝ The calendar gets the keys while it is down.
       'f.d'⎕WS'Event'('DropDown' 'CloseUp' 'DateTimeChange')'Log' ⋄ f.d.DateTime←45322 8
@@ -56,3 +56,19 @@ DOMAIN ERROR
  45315 8 0 0   
       _←⎕FX'Gone m' '⎕EX''f.d''' ⋄ f.d.(Visible onDropDown onCloseUp)←1 'Gone' 0 ⋄ Run ⋄ 'f.d'Click 10 190 ⋄ ⎕NC'f.d'
 0
+⍝ What is typed is one text, read over the date that stood there; another one begins when he has left it.
+      'f.x'⎕WC'Edit' ''(90 10) ⋄ 'f.t'⎕WC'DateTimePicker'(130 10)(24 200)('FieldType' 'Custom')
+      _←⎕FX'format Reads texts;t' 'f.t.(CustomFormat DateTime)←format(45762 8 0 0)' ':For t :In texts' 'Go''f.t'' ⋄ ''f.t''Type t ⋄ Go''f.x''' '⎕←t,''  '',⍕(3↑f.t.IDNToDate⊃f.t.DateTime),2↑1↓f.t.DateTime' ':End'
+      'dd.MM.yyyy'Reads '31.05.2025' '15.06.2025' '29.02.2024' '31.04.' '5.6.26' '7.8.20' '1.12.99' '05062026' '1. 2. 3'
+31.05.2025  2025 5 31 8 0
+15.06.2025  2025 6 15 8 0
+29.02.2024  2024 2 29 8 0
+31.04.  2024 4 30 8 0
+5.6.26  2026 6 5 8 0
+7.8.20  2020 8 7 8 0
+1.12.99  1999 12 1 8 0
+05062026  2026 6 5 8 0
+1. 2. 3  2026 2 1 8 0
+      'MM/dd/yyyy h:mm tt'Reads '5/31/2025 12:15 a' '12/1/25 7:30 p'
+5/31/2025 12:15 a  2025 5 31 0 15
+12/1/25 7:30 p  2025 12 1 19 30
