@@ -36,6 +36,14 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter(":EndIf")
         self.sees(":If 1\n      ⌽'one'\n      :EndIf\neno\n")
 
+    def test_a_slip_into_an_old_line_runs_nothing(self):
+        self.open()
+        self.enter("n←1")
+        self.enter("n←n+1")
+        self.desktop.keys("Up", "End", "x", "BackSpace", "ctrl+End")
+        self.enter("100+n")
+        self.sees("\n102\n")
+
     def test_what_a_timer_prints_beside_an_old_line_leaves_the_next_one_to_the_prompt(self):
         self.open()
         self.enter("⎕FX'say m' '→(~⎕NEXISTS''typed'')/0' '⎕←''said'' ⋄ ''''⎕NPUT''said''' '→(~⎕NEXISTS''more'')/⎕LC' '⎕EX''t'''")
