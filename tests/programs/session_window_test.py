@@ -66,6 +66,24 @@ class SessionWindowTest(SessionDesktopTest):
         self.desktop.keys("Return")
         self.sees("\n42\n")
 
+    def test_escape_leaves_the_editor_while_names_are_offered_unasked(self):
+        self.open()
+        self.enter("rate←3 ⋄ rates←4 ⋄ ⎕FX'f' '⎕←rat' ⋄ f")
+        self.sees("VALUE ERROR")
+        self.enter(")ed f")
+        self.desktop.keys("ctrl+End")
+        self.desktop.with_menu_open(lambda: self.desktop.type("e"), "Escape")
+        self.enter("→⎕LC")
+        self.sees("\n3\n")
+        self.enter(")ed f")
+        self.desktop.keys("ctrl+End")
+        for asks in "Down", "ctrl+space":  # then it closes what is offered, and leaves him where he types
+            self.desktop.with_menu_open(lambda: self.desktop.keys("BackSpace"), lambda: self.desktop.keys(asks, "Escape"))
+        self.desktop.type("tes")
+        self.desktop.keys("Escape")
+        self.enter("f")
+        self.sees("\n4\n")
+
     def test_a_stop_is_set_on_the_line_that_the_log_names(self):
         self.open()
         self.enter("⎕FX'f' '⍬' '÷0' ⋄ f")
