@@ -135,9 +135,12 @@ std::vector<int> calls_after_edit(const std::vector<std::u32string>& before, con
         const auto place = std::size_t(places[line]);
         return place < now.size() && before[line] == now[place];
     };
+    const auto begins_clause = [&](std::size_t line) { // what is put in above belongs to another one
+        return before[line].starts_with(U":ElseIf") || before[line].starts_with(U":Case");
+    };
     std::vector<int> calls = places;
     for (std::size_t line = 1; line < before.size(); ++line)
-        if (places[line - 1] < places[line] && is_as_before(line - 1) && is_as_before(line))
+        if (places[line - 1] < places[line] && is_as_before(line - 1) && is_as_before(line) && !begins_clause(line))
             calls[line] = places[line - 1] + 1;
     return calls;
 }

@@ -378,6 +378,12 @@ k[2] r←÷x
 »       ∧
       'r←k x' 'x←x-1' 'x←1⌈x' 'r←÷x'put'k' ⋄ 'EP'key'k' ⋄ →⎕LC
 1
+      {}⎕FX'k x' ':If x=0' '''none''' ':ElseIf x>most' '''many''' ':EndIf' ⋄ k 9
+VALUE ERROR: Undefined name: most
+k[3] :ElseIf x>most
+»               ∧
+      'k x' ':If x=0' '''none''' '''at all''' ':ElseIf x>most' '''many''' ':EndIf'put'k' ⋄ 'EP'key'k' ⋄ most←5 ⋄ →⎕LC
+many
       'g←{' 'a←⍵' 'a÷d' '}'put'g' ⋄ 'EP'key'g' ⋄ g 6
 DOMAIN ERROR: Divide by zero
 g[2] a÷d
