@@ -40,6 +40,8 @@ constexpr edit stopped_calls[] = {
     {"lines further up and behind", U"fabXc", U"fadbXec", 4},
     {"it has become two itself", U"faXb", U"facdb", 2},
     {"the line above stands below now", U"faXb", U"fcXab", 2},
+    {"lines above have changed places", U"fabXc", U"fbaXc", 3},
+    {"a line from below", U"faXbc", U"fabXc", 2},
 };
 
 std::size_t longest_in_common(const std::vector<std::u32string>& a, const std::vector<std::u32string>& b) {
