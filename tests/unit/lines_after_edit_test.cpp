@@ -39,7 +39,10 @@ constexpr edit stopped_calls[] = {
     {"the line above has become two", U"faXb", U"fcdXb", 3},
     {"lines further up and behind", U"fabXc", U"fadbXec", 4},
     {"it has become two itself", U"faXb", U"facdb", 2},
-    {"the line above stands below now", U"faXb", U"fcXab", 2},
+    {"the line above stands below now", U"faXb", U"fcXab", 1},
+    {"one above has moved down to it, with a new one", U"fabX", U"fbcaX", 4},
+    {"a new one behind that", U"fabX", U"fbacX", 3},
+    {"the header has a new name", U"fXa", U"gbXa", 1},
     {"lines above have changed places", U"fabXc", U"fbaXc", 3},
     {"a line from below", U"faXbc", U"fabXc", 2},
 };

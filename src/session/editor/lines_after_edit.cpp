@@ -138,15 +138,14 @@ std::vector<int> calls_after_edit(const std::vector<std::u32string>& before, con
     const auto begins_clause = [&](std::size_t line) { // what is put in above belongs to another one
         return before[line].starts_with(U":ElseIf") || before[line].starts_with(U":Case");
     };
-    const auto follows_new_lines = [&](std::size_t line) { // and none that has been moved down
-        const int above = places[line - 1], at = places[line];
-        const auto is_between = [&](int place) { return place > above && place < at; };
-        return above + 1 < at && std::none_of(places.begin(), places.begin() + std::ptrdiff_t(line), is_between);
-    };
     std::vector<int> calls = places;
-    for (std::size_t line = 1; line < before.size(); ++line)
-        if (is_as_before(line - 1) && is_as_before(line) && follows_new_lines(line) && !begins_clause(line))
-            calls[line] = places[line - 1] + 1;
+    std::vector<bool> has_run(now.size() + 1); // or stood above the line, at least
+    for (std::size_t line = 1; line < before.size(); ++line) {
+        has_run[std::size_t(places[line - 1])] = true;
+        const bool has_same_above = line == 1 || is_as_before(line - 1); // the header may have a new name
+        if (!has_same_above || !is_as_before(line) || begins_clause(line)) continue;
+        while (!has_run[std::size_t(calls[line]) - 1]) --calls[line];
+    }
     return calls;
 }
 
