@@ -372,6 +372,7 @@ f[2] r←x÷d
       →⎕LC
 1 2 3 1
 ⍝ What has come directly above its line runs first.
+⍝ (not compiled)
       {}⎕FX'r←k x' 'x←x-1' 'r←÷x' ⋄ k 1
 DOMAIN ERROR: Divide by zero
 k[2] r←÷x
