@@ -5,6 +5,7 @@
 #include "platform/process_dump.h"
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
@@ -20,6 +21,7 @@
 #include <link.h>
 #include <locale.h>
 #include <memory>
+#include <memory_resource>
 #include <poll.h>
 #include <pthread.h>
 #include <pwd.h>
@@ -303,8 +305,12 @@ int os_interrupt_event() {
     return event;
 }
 
+// Threads that only watch something wait here, also while there is no memory: a few descriptors take none.
 int os_wait_readable(std::span<const int> descriptors, double seconds) {
-    std::vector<pollfd> entries;
+    std::array<std::byte, 256> room;
+    std::pmr::monotonic_buffer_resource own(room.data(), room.size());
+    std::pmr::vector<pollfd> entries(&own);
+    entries.reserve(descriptors.size());
     for (const int descriptor : descriptors) entries.push_back({descriptor, POLLIN, 0});
     const std::int64_t end = os_steady_time() + static_cast<std::int64_t>(std::min(seconds, 1e11) * 1e7);
     if (os_sleep_first && seconds != 0) os_sleep_first(descriptors, seconds);

@@ -1,5 +1,5 @@
-/* Preloaded into a session and called from it by ⎕NA: of the allocations that the calling thread makes from then on, so
- * many fail after so many others. */
+/* Preloaded into a session and called from it by ⎕NA: of the allocations that any thread makes from then on, so many
+ * fail after so many others. */
 #define _GNU_SOURCE
 #include <errno.h>
 #include <stddef.h>
@@ -10,11 +10,10 @@ extern void* __libc_calloc(size_t, size_t);
 extern void* __libc_realloc(void*, size_t);
 extern void* __libc_memalign(size_t, size_t);
 
-static __thread int64_t before, failing;
-static __thread int64_t failed;
+static _Atomic int64_t before, failing, failed;
 
 static int fails(void) {
-    if (failing == 0) return 0;
+    if (failing <= 0) return 0;
     if (before > 0) return --before, 0;
     --failing;
     ++failed;

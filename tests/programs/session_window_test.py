@@ -36,6 +36,14 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter(":EndIf")
         self.sees(":If 1\n      ⌽'one'\n      :EndIf\neno\n")
 
+    def test_a_slip_into_an_old_line_runs_nothing(self):
+        self.open()
+        self.enter("n←1")
+        self.enter("n←n+1")
+        self.desktop.keys("Up", "End", "x", "BackSpace", "ctrl+End")
+        self.enter("100+n")
+        self.sees("\n102\n")
+
     def test_what_a_timer_prints_beside_an_old_line_leaves_the_next_one_to_the_prompt(self):
         self.open()
         self.enter("⎕FX'say m' '→(~⎕NEXISTS''typed'')/0' '⎕←''said'' ⋄ ''''⎕NPUT''said''' '→(~⎕NEXISTS''more'')/⎕LC' '⎕EX''t'''")
@@ -57,6 +65,24 @@ class SessionWindowTest(SessionDesktopTest):
                                     lambda: self.desktop.do("key", "--delay", 0, "n", "Tab"))  # as fast as can be
         self.desktop.keys("Return")
         self.sees("\n42\n")
+
+    def test_escape_leaves_the_editor_while_names_are_offered_unasked(self):
+        self.open()
+        self.enter("rate←3 ⋄ rates←4 ⋄ ⎕FX'f' '⎕←rat' ⋄ f")
+        self.sees("VALUE ERROR")
+        self.enter(")ed f")
+        self.desktop.keys("ctrl+End")
+        self.desktop.with_menu_open(lambda: self.desktop.type("e"), "Escape")
+        self.enter("→⎕LC")
+        self.sees("\n3\n")
+        self.enter(")ed f")
+        self.desktop.keys("ctrl+End")
+        for asks in "Down", "ctrl+space":  # then it closes what is offered, and leaves him where he types
+            self.desktop.with_menu_open(lambda: self.desktop.keys("BackSpace"), lambda: self.desktop.keys(asks, "Escape"))
+        self.desktop.type("tes")
+        self.desktop.keys("Escape")
+        self.enter("f")
+        self.sees("\n4\n")
 
     def test_a_stop_is_set_on_the_line_that_the_log_names(self):
         self.open()

@@ -37,7 +37,8 @@ STATEMENTS = """5≡⎕TSYNC{⍵}&5
 '1 2 3'≡⍕1 2 3
 6≡+/{⍵}¨1 2 3
 (⊂3 3)≡⍴¨⊂⌹3 3⍴2 0 0 0 2 0 0 0 2
-2≡(+/÷≢)1 2 3""".splitlines()
+2≡(+/÷≢)1 2 3
+'end'≡⊃⎕SH'echo end'""".splitlines()
 
 
 @unittest.skipIf("ZALVOR_STUTTER" in os.environ, "with a pause for each of its thousands of lines it takes hours")

@@ -42,7 +42,7 @@
 [4]   :If y>3
 [5]       r←-y
 [6]   :EndIf
-⍝ A call that has stopped goes on where it stood, whatever number its line has now
+⍝ A call that has stopped goes on where it stood, whatever number its line has now, or at what has come directly above
 ⍝ (not compiled)
       ∇r←stops x
 [1]  ¦r←x÷0
@@ -57,6 +57,7 @@ warning pendent operation
       ∇stops[2]r←x÷2∇
 warning pendent operation
       →⎕LC
+new
 3.5
 ⍝ Misspelt numbers are passed over, the header cannot be deleted
       ∇f[12345]
@@ -185,7 +186,7 @@ back
 [5]  ¦∇
       (⎕STOP'marked')(⎕TRACE'marked')
  1   
-⍝ A call goes on where it stood, also when lines come in before and behind that, and a structure around it.
+⍝ Lines may come in before and behind that, and a structure around it.
       _←⎕FX'm x' 'x←x+1' 'x÷zero' '''end''' ⋄ zero←0 ⋄ m 1
 DOMAIN ERROR: Divide by zero
 m[2] x÷zero
@@ -197,7 +198,7 @@ warning pendent operation
 [2.2]¦:EndIf
 [2.3]¦∇
       zero←1 ⋄ →⎕LC
-2
+100
 behind
 end
 ⍝ Direct functions of several lines, and an operator

@@ -33,6 +33,20 @@ constexpr edit edits[] = {
     {"nothing is left", U"fXa", U"g", 1},
 };
 
+constexpr edit stopped_calls[] = {
+    {"lines above it", U"faXb", U"fabcXdb", 2},
+    {"a line above the first one", U"fXa", U"fbXa", 1},
+    {"the line above has become two", U"faXb", U"fcdXb", 3},
+    {"lines further up and behind", U"fabXc", U"fadbXec", 4},
+    {"it has become two itself", U"faXb", U"facdb", 2},
+    {"the line above stands below now", U"faXb", U"fcXab", 1},
+    {"one above has moved down to it, with a new one", U"fabX", U"fbcaX", 4},
+    {"a new one behind that", U"fabX", U"fbacX", 3},
+    {"the header has a new name", U"fXa", U"gbXa", 1},
+    {"lines above have changed places", U"fabXc", U"fbaXc", 3},
+    {"a line from below", U"faXbc", U"fabXc", 2},
+};
+
 std::size_t longest_in_common(const std::vector<std::u32string>& a, const std::vector<std::u32string>& b) {
     std::vector counts(a.size() + 1, std::vector<std::size_t>(b.size() + 1));
     for (std::size_t i = 0; i < a.size(); ++i)
@@ -47,6 +61,13 @@ TEST(lines_after_edit, follows_a_line) {
     for (const edit& e : edits)
         EXPECT_EQ(lines_after_edit(lines_of_letters(e.before), lines_of_letters(e.now))[e.before.find(U'X')], e.place)
             << e.what;
+}
+
+TEST(lines_after_edit, goes_on_at_what_was_put_in_above_a_call) {
+    for (const edit& e : stopped_calls) {
+        const auto before = lines_of_letters(e.before), now = lines_of_letters(e.now);
+        EXPECT_EQ(calls_after_edit(before, now, lines_after_edit(before, now))[e.before.find(U'X')], e.place) << e.what;
+    }
 }
 
 TEST(lines_after_edit, finds_a_mended_line) {

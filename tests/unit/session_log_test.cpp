@@ -196,6 +196,62 @@ TEST_F(Log, RunsLinesThatWereTypedAsOneTogether) {
     EXPECT_EQ(run(), (texts{U"      :If 0", U"      'xy'", U"      'z'", U"      1+1", U"      :EndIf"}));
 }
 
+TEST_F(Log, RunsNoLineThatReadsAsBefore) {
+    prompt();
+    enter(U"n←n+1");
+    log.written(U"VALUE ERROR\n");
+    prompt();
+    const auto slip = [&](int line) { // a key, and then the one that takes it back
+        log.text.cursor = {line, log.text.lines.length(line)};
+        press({U'x', keycmd::destructive_backspace});
+    };
+    slip(0);
+    slip(1);
+    press({U' ', keycmd::down_limit}); // a blank at the end changes nothing
+    EXPECT_EQ(enter(U"2+3"), texts{U"      2+3"});
+    prompt();
+    slip(0);
+    press({keycmd::enter}); // whoever is still there means that line
+    EXPECT_EQ(run(), texts{U"      n←n+1"});
+    prompt();
+    press({keycmd::up_limit, keycmd::right_limit});
+    type(U"1");
+    slip(2);
+    press({keycmd::down_limit, keycmd::enter});
+    EXPECT_EQ(run(), texts{U"      n←n+11"});
+}
+
+TEST_F(Log, RunsLinesThatWereTypedAsOneWholeOrNotAtAll) {
+    const texts whole{U"      f←{", U"      ⍵+1", U"      }"};
+    prompt();
+    enter(U"f←{");
+    sess_group_control(log, group_control::start | group_control::with_latest_line);
+    prompt();
+    enter(U"⍵+1");
+    prompt();
+    enter(U"}");
+    sess_group_control(log, group_control::stop | group_control::with_latest_line);
+    const auto at_end_of = [&](int line, std::initializer_list<key_code> codes) {
+        log.text.cursor = {line, log.text.lines.length(line)};
+        press(codes);
+    };
+    prompt();
+    at_end_of(1, {U'x', keycmd::destructive_backspace});
+    press({keycmd::down_limit});
+    EXPECT_EQ(enter(U"f 1"), texts{U"      f 1"});
+
+    prompt(); // what was changed in one line takes the others along, and so does one that was put in
+    at_end_of(1, {U'0'});
+    at_end_of(0, {U'x', keycmd::destructive_backspace});
+    press({keycmd::down_limit, keycmd::enter});
+    EXPECT_EQ(run(), (texts{whole[0], whole[1] + U"0", whole[2]}));
+    prompt();
+    at_end_of(0, {});
+    sess_paste(log, U"\n      ⍵");
+    press({keycmd::down_limit, keycmd::enter});
+    EXPECT_EQ(run(), (texts{whole[0], U"      ⍵", whole[1], whole[2]}));
+}
+
 // The file of earlier sessions is read in pieces, and functions that were typed there are still one.
 TEST_F(Log, KeepsLinesTogetherInItsFile) {
     const std::string path = testing::TempDir() + std::to_string(getpid()) + "groups.zlf";

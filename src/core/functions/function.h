@@ -27,8 +27,16 @@ void tfn_disclose_representation(slot& value); // what ⎕OR has given becomes i
 // their line stands now.
 void tfn_replace_functions(slot& old_function, slot& new_function);
 inline bool tfn_calls_follow_lines = false; // set while an editor fixes: see session/editor/calls_in_edited_text.h
-// For each line of the old function the number that it has in the new one.
-std::vector<int> tfn_lines_after_edit(held old_function, held new_function);
+// For each line of an old function the number that it has in the new one, and where a call that has stopped there goes
+// on when an editor fixes it.
+struct line_places {
+    std::vector<int> now, of_calls;
+    unsigned of(unsigned line) const { return line < now.size() ? unsigned(now[line]) : line; }
+    unsigned of_call(unsigned line) const {
+        return tfn_calls_follow_lines && line < of_calls.size() ? unsigned(of_calls[line]) : line;
+    }
+};
+line_places tfn_lines_after_edit(held old_function, held new_function);
 bool tfn_is_suspended(const slot& function); // in any thread
 
 // Where the lines of a function's text stand among those of its code: a direct one may be part of a longer definition,

@@ -199,13 +199,6 @@ bool localise_alike(local_frame* a, local_frame* b) {
     });
 }
 
-// Where the lines of the old definition stand in the new one.
-struct line_places {
-    std::vector<int> now;
-    unsigned of(unsigned line) const { return line < now.size() ? unsigned(now[line]) : line; }
-    unsigned of_call(unsigned line) const { return tfn_calls_follow_lines ? of(line) : line; }
-};
-
 // Calls may have stopped in several versions; in a recursion most have the same.
 class places_of_versions {
   public:
@@ -213,7 +206,7 @@ class places_of_versions {
     const line_places& from(const slot& old_function) {
         if (version_.value != old_function.value) {
             version_.share(old_function.value);
-            places_.now = tfn_lines_after_edit(old_function.value, new_function_.value);
+            places_ = tfn_lines_after_edit(old_function.value, new_function_.value);
         }
         return places_;
     }

@@ -16,7 +16,8 @@ struct open_list {
     layer_id watches_frame = layer_id::none;
     completion_offer offer;
     int chosen = 0, first = 0;
-    bool is_late = false; // something has been typed since
+    bool is_late = false;   // something has been typed since
+    bool is_wanted = false; // the user has asked for it, or looked through it
 
     int count() const { return int(offer.found.candidates.size()); }
     int rows() const { return std::clamp(cfg_options.complete_rows, 1, count()); }
@@ -48,7 +49,7 @@ bool is_open_for(window_id pane) { return list.pane == pane && list.window != wi
 bool catch_up() {
     const window_id pane = list.pane;
     if (list.is_late) sess_acpop_update(pane);
-    return is_open_for(pane);
+    return list.is_wanted = is_open_for(pane);
 }
 
 bool move_by(int rows) {
@@ -94,8 +95,8 @@ reply sess_acpop_wndproc(message& m) {
                         choose(list.first + press.at.y / swin_fonts().cell.height);
                         sess_acpop_accept();
                     },
-                    [](msg::mouse_wheel& wheel) { choose(list.chosen - wheel.turned / msg::mouse_wheel::notch); },
-                    [](msg::scrolled& it) { scroll_to(it.proposed); },
+                    [](msg::mouse_wheel& wheel) { move_by(-wheel.turned / msg::mouse_wheel::notch); },
+                    [](msg::scrolled& it) { list.is_wanted = true, scroll_to(it.proposed); },
                     [](msg::destroying&) { sess_acpop_close(); }); // also when the desktop has closed it
 }
 
@@ -168,6 +169,7 @@ void sess_acpop_update(window_id pane, std::uint32_t how) {
     list.offer = std::move(offer);
     list.chosen = list.first = 0;
     list.is_late = false;
+    list.is_wanted |= how != 0;
     if (list.window == window_id::none) {
         list.window = make_window(pane);
         list.watches_frame = os_push_procedure(os_top_level(pane), sess_acpop_frame_proc);
@@ -191,8 +193,9 @@ bool sess_acpop_takes_key(window_id pane, const msg::key_down& press) {
     if (is_set_to(press, cfg_options.common_key)) return sess_acpop_complete_common();
     if (is_one_of(press, cfg_options.complete_key1, cfg_options.complete_key2, key::tab)) return sess_acpop_accept();
     if (is_one_of(press, cfg_options.cancel_key1, cfg_options.cancel_key2, key::escape)) {
+        const bool closes_it_alone = list.is_wanted || press.code != key::escape;
         sess_acpop_close();
-        return true;
+        return closes_it_alone;
     }
     if (!(press.shift == shift_state{})) return false;
     switch (press.code) {

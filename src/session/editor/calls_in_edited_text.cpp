@@ -17,8 +17,10 @@ std::vector<std::u32string> lines_of(held function) {
 
 } // namespace
 
-std::vector<int> tfn_lines_after_edit(held old_function, held new_function) {
-    return lines_after_edit(lines_of(old_function), lines_of(new_function));
+line_places tfn_lines_after_edit(held old_function, held new_function) {
+    const std::vector<std::u32string> before = lines_of(old_function), now = lines_of(new_function);
+    const std::vector<int> places = lines_after_edit(before, now);
+    return {places, calls_after_edit(before, now, places)};
 }
 
 calls_keep_their_lines::calls_keep_their_lines() { tfn_calls_follow_lines = true; }

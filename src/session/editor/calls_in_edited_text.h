@@ -4,7 +4,8 @@
 namespace zalvor {
 
 // While one of these lives, a suspended call whose function is fixed goes on at the line where it stood, whatever
-// number that has now. A line that is gone or was changed stays as far from the nearest one that is still there.
+// number that has now, or at what has been put in directly above it. A line that is gone or was changed stays as far
+// from the nearest one that is still there.
 class calls_keep_their_lines {
   public:
     calls_keep_their_lines();

@@ -83,15 +83,15 @@ std::optional<int> place_of_most_alike(std::u32string_view line, compared_lines 
 void place_lines_that_are_gone(std::vector<int>& places, compared_lines before, compared_lines now) {
     for (std::size_t begin = 1, end; begin < places.size(); begin = end + 1) {
         for (end = begin; places[end] == line_is_gone;) ++end;
-        const int first = places[begin - 1] + 1, changed = places[end] - first, gone = int(end - begin);
+        const int first = places[begin - 1] + 1, come = places[end] - first, gone = int(end - begin);
         for (int i = 0; i < gone; ++i) {
             const std::size_t line = begin + std::size_t(i);
             int& place = places[line];
-            place = first + std::min(i, std::max(changed - 1, 0));
-            if (changed > 0 && gone > changed) {
+            place = first + std::min(i, std::max(come - 1, 0));
+            if (come > 0 && gone > come) {
                 place = place_of_most_alike(before[line], now, first, place).value_or(place);
-            } else if (changed > gone && i > 0) { // behind the one above, before which lines may have come
-                const int above = places[line - 1], last = place - 1 + changed - gone;
+            } else if (come > gone && i > 0) { // behind the one above, before which lines may have come
+                const int above = places[line - 1], last = place - 1 + come - gone;
                 place = 1 + place_of_most_alike(before[line - 1], now, above, last).value_or(above);
             }
         }
@@ -127,6 +127,26 @@ std::vector<int> lines_after_edit(const std::vector<std::u32string>& before, con
     for (const auto& [text, line] : lone_lines(before))
         if (const auto found = lone_now.find(text); found != lone_now.end()) places[line] = found->second;
     return places;
+}
+
+std::vector<int> calls_after_edit(const std::vector<std::u32string>& before, const std::vector<std::u32string>& now,
+                                  const std::vector<int>& places) {
+    const auto is_as_before = [&](std::size_t line) {
+        const auto place = std::size_t(places[line]);
+        return place < now.size() && before[line] == now[place];
+    };
+    const auto begins_clause = [&](std::size_t line) { // what is put in above belongs to another one
+        return before[line].starts_with(U":ElseIf") || before[line].starts_with(U":Case");
+    };
+    std::vector<int> calls = places;
+    std::vector<bool> has_run(now.size() + 1); // or stood above the line, at least
+    for (std::size_t line = 1; line < before.size(); ++line) {
+        has_run[std::size_t(places[line - 1])] = true;
+        const bool has_same_above = line == 1 || is_as_before(line - 1); // the header may have a new name
+        if (!has_same_above || !is_as_before(line) || begins_clause(line)) continue;
+        while (!has_run[std::size_t(calls[line]) - 1]) --calls[line];
+    }
+    return calls;
 }
 
 } // namespace zalvor

@@ -64,7 +64,9 @@ void sess_put_back_changes(session_log& log, const log_changes& changes) {
 }
 
 log_step::log_step(session_log& log, step_kind kind) : log_(log), kind_(kind) {
-    if (log.undoing.depth++ == 0) before_ = sess_log_changes(log);
+    if (log.undoing.depth++ > 0) return;
+    sess_drop_reverted_lines(log);
+    before_ = sess_log_changes(log);
 }
 
 log_step::~log_step() {

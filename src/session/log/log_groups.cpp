@@ -78,6 +78,29 @@ void sess_mark_group_changed(session_log& log, int line) {
     for (const int other : sess_group_lines(log, line)) log.mark_changed(other);
 }
 
+void sess_drop_reverted_lines(session_log& log) {
+    const auto reads_as_before = [&](int line) {
+        const auto old = log.old_texts.find(&log.text.lines[line]);
+        const auto end = [](std::u32string_view text) { return text.find_last_not_of(U' ') + 1; };
+        const std::u32string_view now = log.text.lines.text(line);
+        return old != log.old_texts.end() && now.substr(0, end(now)) == old->second.substr(0, end(old->second));
+    };
+    const auto is_inserted = [&](int line) {
+        return line >= 0 && line <= log.head() && log.text.lines[line].marks & log_mark::inserted;
+    };
+    int latest = -1;
+    for (const int line : sess_changed_lines(log)) {
+        if (line <= latest) continue;
+        const std::vector<int> together = log.groups_output ? std::vector{line} : sess_group_lines(log, line);
+        const int first = together.front(), cursor = log.text.cursor.line;
+        latest = together.back();
+        const bool has_more_lines = is_inserted(first - 1) || is_inserted(first) || is_inserted(latest + 1);
+        const bool has_cursor = cursor >= first && cursor <= latest;
+        if (!has_more_lines && !has_cursor && std::ranges::all_of(together, reads_as_before))
+            for (const int reverted : together) sess_drop_line_edit(log, reverted);
+    }
+}
+
 // While a definition, or another block, is typed line by line, the user may go back and change its earlier lines in the
 // log. Here such changes become part of the block.
 bool sess_mend_block(session_log& log) {

@@ -45,6 +45,7 @@ void go_to_end_of_line(session_log& log, int line) {
 } // namespace
 
 void sess_take_input(session_log& log) {
+    sess_drop_reverted_lines(log);
     if (log.pending.empty()) std::ranges::move(selected_lines(log.text), std::back_inserter(log.pending));
     if (log.pending.empty() && sess_mend_block(log)) { // in a definition that is still being typed: nothing runs yet
         sess_forget_steps(log);

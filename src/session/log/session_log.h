@@ -90,6 +90,9 @@ line_group sess_group_control(session_log& log, unsigned what);      // answers 
 bool sess_goes_on_group(const session_log& log, int line);           // the line above is in the same one
 std::vector<int> sess_group_lines(const session_log& log, int line); // the line alone, when it has none
 void sess_mark_group_changed(session_log& log, int line);
+// Takes back the changes that the user has taken back himself: a line that reads as before doesn't run with the others
+// once the cursor has left it. Of a group all lines must read as before.
+void sess_drop_reverted_lines(session_log& log);
 // While a block is being typed: changes that the user has made in its earlier lines become part of it. True: the cursor
 // is in one of those lines.
 bool sess_mend_block(session_log& log);

@@ -371,6 +371,26 @@ f[2] r←x÷d
 2
       →⎕LC
 1 2 3 1
+⍝ What has come directly above its line runs first.
+⍝ (not compiled)
+      {}⎕FX'r←k x' 'x←x-1' 'r←÷x' ⋄ k 1
+DOMAIN ERROR: Divide by zero
+k[2] r←÷x
+»       ∧
+      'r←k x' 'x←x-1' 'x←1⌈x' 'r←÷x'put'k' ⋄ 'EP'key'k' ⋄ →⎕LC
+1
+      {}⎕FX'k x' ':If x=0' '''none''' ':ElseIf x>most' '''many''' ':EndIf' ⋄ k 9
+VALUE ERROR: Undefined name: most
+k[3] :ElseIf x>most
+»               ∧
+      'k x' ':If x=0' '''none''' '''at all''' ':ElseIf x>most' '''many''' ':EndIf'put'k' ⋄ 'EP'key'k' ⋄ most←5 ⋄ →⎕LC
+many
+      'g←{' 'a←⍵' 'a÷d' '}'put'g' ⋄ 'EP'key'g' ⋄ g 6
+DOMAIN ERROR: Divide by zero
+g[2] a÷d
+»      ∧
+      'g←{' 'a←⍵' 'd←3' 'a÷d' '}'put'g' ⋄ 'EP'key'g' ⋄ →⎕LC
+2
       {}⎕FX old ⋄ f 8
 DOMAIN ERROR: Divide by zero
 f[2] r←x÷d
@@ -397,12 +417,12 @@ g[2] a÷d
 »      ∧
       'g←{' '⍝' 'a←⍵' 'a÷2' '}'put'g' ⋄ 'EP'key'g' ⋄ →⎕LC
 3
-      ⎕FIX':Namespace N' '∇r←h' 'r←÷#.d' '∇' ':EndNamespace' ⋄ N.h
+      ⎕FIX':Namespace N' '∇r←h' 'r←1' 'r←÷#.d' '∇' ':EndNamespace' ⋄ N.h
 DOMAIN ERROR: Divide by zero
-h[1] r←÷#.d
+h[2] r←÷#.d
 »       ∧
-      ':Namespace N' '∇r←h' '⍝' '⍝' 'r←÷#.d' '∇' ':EndNamespace'#.put'#.N' ⋄ 'EP'#.key'#.N' ⋄ ⎕LC
-3
+      ':Namespace N' '∇r←h' '⍝' '⍝' 'r←1' 'r←÷#.d' '∇' ':EndNamespace'#.put'#.N' ⋄ 'EP'#.key'#.N' ⋄ ⎕LC
+4
       →
 ⍝ Numbers are no text.
       2024⌶(80⍴0 1)'x'
