@@ -149,7 +149,8 @@ reply gui_edit_procedure(object_number object, message& m) {
         [&](msg::mouse_down& press) {
             const reply answer = m.pass();
             swin_note_work(object);
-            if (press.twice && gui_field_format(object).is_amount()) // a click selects the part up to the point
+            const bool is_double_click = press.twice && press.which == button::left;
+            if (is_double_click && gui_field_format(object).is_amount()) // Qt selects the part up to the point
                 edit_of(object).select({0, int(ctl_get_text(object).size())});
             return answer;
         },

@@ -190,8 +190,8 @@ void evt_note_press(object_number button) {
     if (his == latest.end()) return;
     const evt_queue_item* const event = running_event();
     const bool is_letter = event && evt_is_key(event) && !shift_state::of(int(event->numbers.at[2])).alt;
-    his->at_press = fields_of(gui_top_object(button));
     his->pressed_by = is_letter ? char32_t(event->numbers.at[0]) : 0;
+    his->at_press = fields_of(gui_top_object(button));
 }
 
 void evt_give_back_focus() {

@@ -3,8 +3,6 @@
 #include <QElapsedTimer>
 #include <QTreeView>
 
-#include <algorithm>
-
 namespace zalvor::qt {
 
 namespace {
