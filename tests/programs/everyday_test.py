@@ -141,6 +141,17 @@ keep←{codes,←⊂⍵ ⋄ _←⎕DL 0.5 ⋄ f.code.(Text Active)←'' 1 ⋄ 1=
 4 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell(chosen f.who)f.note.Text}""", {
         "3 bread 4": "ann tea"}),
 
+    "a line is sent by a button that empties its field, and goes off": ("""1 make'name' 'Edit' 'ann' ⋄ lines←⍬
+2 make'line' 'Edit' ''('Event' 'KeyPress' 'key') ⋄ key←{1⊣f.send.Active←1}
+3 make'send' 'Button' 'Send'('Event' 'Select' 'send') ⋄ send←{lines,←⊂f.line.Text ⋄ f.line.Text←'' ⋄ f.send.Active←0}
+4 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell(⊂f.name.Text),lines}""", {
+        "2 hello 3 … … bye 3 4": "ann hello bye"}),
+
+    "a survey's page is made anew with its button": ("""said←⍬ ⋄ next←{said,←⊂f.p.text.Text ⋄ lay 1}
+lay←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 0 0)('Size' 60 400) ⋄ _←'f.p.text'⎕WC'Edit' ''(5 10)(24 200) ⋄ 0⊣'f.p.next'⎕WC'Button' '&Next'(5 220)(24 80)('Event' 'Select' 'next')}
+4 make'ready' 'Button' '&Ready'('Event' 'Select' 'ready') ⋄ ready←{tell said} ⋄ _←lay 0""", {
+        "1 ann Tab ␣ … rome Tab ␣ … 4": "ann rome"}),
+
     "a card is locked until it is to be changed": ("""1 make'find' 'Edit' ''
 2 make'change' 'Button' 'Change'('Event' 'Select' 'change') ⋄ change←{f.name.ReadOnly←0 ⋄ f.town.Active←1 ⋄ f.change.Active←0}
 3 make'name' 'Edit' 'ann'('ReadOnly' 1)

@@ -35,6 +35,12 @@ struct shown_field {
 };
 using fields_in_reach = std::map<window_id, shown_field>;
 
+struct button_press {
+    window_id button;
+    char32_t letter; // 0: none
+    fields_in_reach fields;
+};
+
 // Where the user was last in each form. One that has been erased is found by its name when it is made anew; but another
 // form of the same name begins at its first control.
 struct latest_control {
@@ -46,10 +52,9 @@ struct latest_control {
     bool is_lost = false, is_foreseen = false;
     object_number changed = 0; // the field whose Change has taken it
     double lost_at_ms = 0;
-    bool is_lost_by_button = false;            // the callback of a push button has taken it
-    window_id typed_before = window_id::none;  // the field where he was before he came to it
-    std::optional<fields_in_reach> at_press{}; // of a push button that he has pressed
-    char32_t pressed_by = 0;                   // a letter
+    bool is_lost_by_button = false;           // the callback of a push button has taken it
+    window_id typed_before = window_id::none; // the field where he was before he came to it
+    std::optional<button_press> pressed{};    // it is a push button, or one made anew in its place
 };
 std::vector<latest_control> latest;
 
@@ -58,7 +63,9 @@ bool is_box(object_number button) {
     return style == gui_style::check || style == gui_style::radio;
 }
 
-bool takes_text(gui_class of) { return of == gui_class::grid || gui_class_has(of, prop::text); }
+bool takes_text(gui_class of) {
+    return of == gui_class::grid || of == gui_class::date_time_picker || gui_class_has(of, prop::text);
+}
 
 fields_in_reach fields_of(object_number form) {
     fields_in_reach fields;
@@ -177,6 +184,7 @@ void evt_note_focus(object_number gained) {
     if (now.name.empty()) return; // it is being erased
     const auto found = std::ranges::find(latest, now.form, &latest_control::form);
     if (found != latest.end()) now.typed_before = takes_text(found->of) ? found->window : found->typed_before;
+    if (found != latest.end() && found->name == now.name) now.pressed = found->pressed;
     if (found == latest.end())
         latest.push_back(now);
     else if (found->window == now.window) // from a box, perhaps
@@ -190,8 +198,7 @@ void evt_note_press(object_number button) {
     if (his == latest.end()) return;
     const evt_queue_item* const event = running_event();
     const bool is_letter = event && evt_is_key(event) && !shift_state::of(int(event->numbers.at[2])).alt;
-    his->pressed_by = is_letter ? char32_t(event->numbers.at[0]) : 0;
-    his->at_press = fields_of(gui_top_object(button));
+    his->pressed = {his->window, is_letter ? char32_t(event->numbers.at[0]) : 0, fields_of(gui_top_object(button))};
 }
 
 void evt_give_back_focus() {
@@ -219,12 +226,23 @@ bool evt_has_lost_field(object_number form) {
     return lost && takes_text(lost->of);
 }
 
-std::optional<lost_push_button> evt_lost_push_button(object_number form) {
-    const latest_control* const lost = lost_around(form);
-    if (!lost || !lost->at_press) return {};
-    return lost_push_button{.typed_before = gui_object_of_window(lost->typed_before),
-                            .has_changed_field = *lost->at_press != fields_of(gui_top_object(form)),
-                            .pressed_by = lost->pressed_by};
+std::optional<lost_push_button> evt_lost_push_button(object_number holder) {
+    const auto his = std::ranges::find(latest, form_around(holder), &latest_control::form);
+    if (his == latest.end() || !his->pressed || os_takes_input(his->pressed->button)) return {};
+    const fields_in_reach &before = his->pressed->fields, now = fields_of(gui_top_object(holder));
+    object_number typed_before = 0, changed = 0;
+    bool brings_field = false;
+    for (const object_number object : gui_tree_of(gui_top_object(holder))) {
+        const auto field = now.find(gui_object_hwnd(object)), old = before.find(gui_object_hwnd(object));
+        if (field == now.end() || field->second.read_only) continue;
+        const bool is_new = old == before.end() || old->second.read_only;
+        const bool is_same = !is_new && old->second == field->second;
+        brings_field |= is_new;
+        if (!is_same && !changed) changed = object;
+        if (is_same && field->first == his->typed_before) typed_before = object;
+    }
+    const bool goes_on = typed_before && !brings_field;
+    return lost_push_button{goes_on ? typed_before : changed, !goes_on, before != now, his->pressed->letter};
 }
 
 object_number evt_lost_control(object_number form) {
