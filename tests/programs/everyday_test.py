@@ -21,6 +21,7 @@ USES = {
 4 make'quit' 'Button' 'Quit'('Cancel' 1)('Event' 'Select' 'quit') ⋄ quit←{⎕←'told nothing'}""", {
         "1 … Down Down Return Tab ann Return": "circle ann",
         "1 … Down Down Tab bob Return": "circle bob",
+        "1 … Home Down Return Tab ann Return": "circle ann",
         "1 … Tab bob Return": " bob",
         "1 … Escape … Down Tab bob Return": "stall bob"}),
 
@@ -201,6 +202,11 @@ key←{'DI'≢3⊃⍵:1 ⋄ _←'q'⎕WC'MsgBox' 'Sure' 'Delete it?' 'Query'('Bt
     "notes are saved in a new file by a box that doesn't say what for": ("""1 make'save' 'Button' 'Save'('Event' 'Select' 'save')
 save←{_←'b'⎕WC'FileBox' 'Notes'('Event'('FileBoxOK' 'FileBoxCancel')1) ⋄ 0⊣tell⊂2⊃⎕NPARTS 3⊃⎕DQ'b'}""", {
         "1 ?Notes new.txt Return": "new"}),
+
+    "a table is saved in another folder": ("""1 make'save' 'Button' 'Save'('Event' 'Select' 'save')
+save←{_←'b'⎕WC'FileBox' 'Table'('File' 'new.csv')('FileMode' 'Write')('Event'('FileBoxOK' 'FileBoxCancel')1) ⋄ 0⊣tell⊂2⊃⎕NPARTS 3⊃⎕DQ'b'}""", {
+        "1 ?Table .. Return … Return": "new",
+        "1 ?Table .. Return … shift+Tab cake.csv Return": "cake"}),
 
     "an x ends a code, and he types on before he has seen that": ("""1 make'code' 'Edit' ''('Event' 'KeyPress' 'key')
 key←{'x'≢⊃3⊃⍵:1 ⋄ f.code.Active←0 ⋄ 1}
