@@ -174,12 +174,6 @@ date_pattern ctl_date_pattern(gui_date_field kind, std::u32string_view custom) {
 
 namespace {
 
-// 830 is half past eight, and 130 half past one, but 1830 half past six.
-bool has_short_hour(std::u32string_view text) {
-    const std::size_t digits = std::min(text.find_first_not_of(ctl_digits), text.size());
-    return digits > 1 && digits % 2 == 1 && text[0] != U'0';
-}
-
 // "14 . 2" has one separator, and so has "14  2".
 bool is_beside_separator(std::u32string_view text, std::size_t blank) {
     const auto is_one = [&](std::size_t at) { return at < text.size() && ctl_is_separator(text[at]); };
@@ -196,7 +190,7 @@ int year_ending_in(std::u32string_view digit, date_time before) {
     return year - year % decade + int(digit[0] - U'0');
 }
 
-// Where that goes which the field can't take: the 3 of 83, and the p of 9 pm. -1: nowhere.
+// Where that goes which the field can't take: the 3 of 830, and the p of 9 pm. -1: nowhere.
 int field_for(const date_pattern& pattern, int field, char32_t next) {
     if (is_digit(next)) return pattern[field].is_hour() ? ctl_next_date_field(pattern, field) : -1;
     while ((field = ctl_next_date_field(pattern, field)) >= 0 && !pattern[field].value_typed({&next, 1}));
@@ -229,9 +223,8 @@ std::optional<date_reading> ctl_read_date(const date_pattern& pattern, int first
             field = field_for(pattern, field, next);
         if (field < 0) return {};
         typed[field] += next;
-        const bool is_short = pattern[field].is_hour() && typed[field].size() == 1 && has_short_hour(text.substr(at));
         const int following = ctl_next_date_field(pattern, field);
-        has_led_on = (is_short || !pattern[field].may_go_on(typed[field])) && following >= 0;
+        has_led_on = !pattern[field].may_go_on(typed[field]) && following >= 0;
         if (has_led_on) field = following;
     }
     date_reading found{.value = over.value, .day = over.day, .field = field, .typed = typed[field]};

@@ -76,8 +76,8 @@ class picker {
     void follow_properties() {
         const date_pattern before = std::exchange(
             state.pattern, ctl_date_pattern(of.date_field_type, gui_stored_text(object, prop::custom_format)));
-        if (state.pattern != before) { // where he was typing is another field now
-            state.text.clear();
+        if (state.pattern != before) { // where he was is another field now
+            go_to_first();
             state.reading.reset();
         }
         state.value.day = ctl_calendar_allowed_days(of).nearest(state.value.day);
@@ -117,7 +117,7 @@ class picker {
                         [&](msg::key_down& press) { return press_key(press) ? true : m.pass(); });
     }
 
-    void come_back() { // led by the program
+    void begin() {
         if (state.text.empty()) go_to_first();
     }
 
@@ -461,7 +461,7 @@ held get_of_date_picker(const property_request& request) {
 }
 
 bool date_picker_method(method_call& call) {
-    if (call.number == gui_event::got_focus && call.made_by_nq) picker(call.object).come_back();
+    if (call.number == gui_event::got_focus && call.made_by_nq) ctl_datetime_begin(call.object);
     return false;
 }
 
@@ -481,6 +481,8 @@ std::optional<std::u32string> ctl_datetime_text(object_number object, const slot
     if (shown.day < earliest_day || shown.hour < 0) return {};
     return ctl_format_date_time(os_data<picker_state>(gui_object_hwnd(object)).pattern, shown);
 }
+
+void ctl_datetime_begin(object_number object) { picker(object).begin(); }
 
 bool ctl_datetime_has_arrows(object_number object) {
     const gui_settings& of = pock_object_record(object).settings;

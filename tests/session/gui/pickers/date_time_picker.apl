@@ -27,7 +27,7 @@ DOMAIN ERROR
 1999 6 1 0 5 0
       'f.d'Type'/30' ⋄ Shown ⍬
 1999 6 30 0 5 0
-      f.d.(FieldType DateTime MinDate MaxDate)←'Date' 45322 45300 45330 ⋄ 'f.d'Type'RC' 'UC' 'UC' ⋄ f.d.DateTime
+      f.d.(FieldType DateTime MinDate MaxDate)←'Date' 45322 45300 45330 ⋄ 'f.d'Type'UC' 'UC' ⋄ f.d.DateTime
 45324 0 0 0
 ⍝ The calendar gets the keys while it is down.
       'f.d'⎕WS'Event'('DropDown' 'CloseUp' 'DateTimeChange')'Log' ⋄ f.d.DateTime←45322 8
@@ -79,9 +79,9 @@ DOMAIN ERROR
 12.05.20262028  2028 5 12 8 0
 414  2028 5 14 8 0
 7 . 8 . 26  2026 8 7 8 0
-      'HH:mm'Reads '830' '130' '1830' '24:00' '14 Uhr 30' '08:3509:45'
+      'HH:mm'Reads '830' '105' '1830' '24:00' '14 Uhr 30' '08:3509:45'
 830  2025 4 16 8 30
-130  2025 4 16 1 30
+105  2025 4 16 10 5
 1830  2025 4 16 18 30
 24:00  2025 4 16 0 0
 14 Uhr 30  2025 4 16 14 30
