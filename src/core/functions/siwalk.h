@@ -9,8 +9,8 @@
 
 namespace zalvor {
 
-held si_function_of(si_frame* frame);           // the function that runs in a level's frame; not counted
-space_record* si_home_space(held function);     // where the function belongs
+held si_function_of(si_frame* frame);       // the function that runs in a level's frame; not counted
+space_record* si_home_space(held function); // where the function belongs
 
 // A function that ends is still at its last line. A call that has stopped behind it, where an editor has taken lines
 // away, has only to be left: 0.
