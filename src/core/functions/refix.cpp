@@ -258,7 +258,7 @@ void tfn_replace_in_stacks(const slot& latest, slot& new_function) {
             return;
         const auto frame = call.value.as<context_frame>();
         const auto line = unsigned(frame->line);
-        frame->line = std::min(places.of_call(line), unsigned(code_of(new_function)->line_count()));
+        frame->line = places.of_call(line);
         move_structures(frame, {code_of(old_function), line, code_of(new_function),
                                 [&](unsigned any_line) { return places.of(any_line); }});
         pock_install(call.value.as<context_frame>()->function, new_function.value);

@@ -388,6 +388,8 @@ book[2] booked,←x÷0
 DOMAIN ERROR: Divide by zero
 book[2] booked,←x÷0
 »                 ∧
+      {}⎕FX 1↑text ⋄ {}⎕FX text ⋄ ⎕LC
+2
       (2↑text)put'book' ⋄ 'EP'key'book' ⋄ (,⊂'book x')put'book' ⋄ 'EP'key'book' ⋄ ⎕LC
 0
       )RESET
