@@ -114,7 +114,7 @@ class Scripts(ProgramTest):
                 if goes_on:
                     program.send_signal(signal.SIGHUP)  # so do shells when their terminal is closed
                 (self.folder / "gone").touch()
-                self.assertEqual(program.wait(PATIENCE) == 0, goes_on)
+                self.assertEqual(program.wait(PATIENCE), 2)
                 self.assertEqual((self.folder / "done").exists(), goes_on)
                 for name in "begun", "gone", "done":
                     (self.folder / name).unlink(missing_ok=True)

@@ -7,6 +7,7 @@
 #include "platform/stream.h"
 #include "platform/terminal.h"
 #include "platform/windows/screen.h"
+#include "runtime/exits.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/stream_encodings.h"
 #include "runtime/waitwork.h"
@@ -23,6 +24,7 @@ namespace zalvor {
 namespace {
 
 constexpr std::size_t much = 1 << 16;
+constexpr int output_was_lost = 2; // as the exit code
 
 class standard_output_face : public session_face {
     std::string waiting_;
@@ -44,7 +46,10 @@ class standard_output_face : public session_face {
             if (answer.status == stream_status::failed || answer.status == stream_status::late) {
                 if (leads_to_ == standard_error) break; // who doesn't listen to reports may still want the data
                 reader_gone_ = true;
-                ends = !os_any_window_shows(); // whoever works in a form goes on, though its terminal has been closed
+                if (os_any_window_shows()) // whoever works in a form goes on, though its terminal has been closed
+                    rt_exit_code = output_was_lost;
+                else
+                    ends = true;
                 if (answer.status == stream_status::failed && os_error() != EPIPE)
                     std::fprintf(stderr, "The output cannot be written: %s\n", os_error_text(os_error()).c_str());
             }
