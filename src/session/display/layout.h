@@ -42,6 +42,7 @@ class disp_layout {
     std::uint64_t width() const { return nodes_[0].width; }
     std::uint64_t rows() const { return nodes_[0].rows; }
     bool holds_enclosed() const { return nodes_[0].holds_enclosed; }
+    bool holds(bool (*is_sought)(char32_t)) const; // such a character, at any depth
 
     // Writes the next row over blanks. False for the blank lines between planes.
     bool next_row(char32_t* to);

@@ -37,6 +37,7 @@ class session_stream {
         if (!text.empty()) tell(&session_face::written, text);
     }
     void write_bare(std::u32string_view text); // ⍞←text
+    std::size_t bare_column() const { return bare_column_; }
     void end_line();                           // if anything stands on it
     bool is_line_open() const { return column_ != 0; }
     void line_in_use() { column_ = std::max(column_, 1u); } // others have written on it
