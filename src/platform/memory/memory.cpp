@@ -1,6 +1,7 @@
 #include "platform/memory/memory.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstdlib>
 #include <fstream>
 #include <optional>
@@ -107,6 +108,16 @@ std::uint64_t os_most_memory() {
 std::uint64_t os_spare_memory() {
     const std::uint64_t free = free_memory();
     return free - std::min(free, total_memory() / share_of_others);
+}
+
+bool os_can_keep_growing() {
+    static std::atomic<std::uint64_t> settled = UINT64_MAX; // the process's pages when it was last told to go on
+    const std::uint64_t pages = number_in("/proc/self/statm").value_or(0);
+    if (pages < settled) settled = pages;
+    if ((pages - settled) * os_page_size() <= os_small_memory) return true;
+    if (os_spare_memory() == 0) return false;
+    settled = pages;
+    return true;
 }
 
 std::uint8_t* os_reserve(std::size_t bytes, std::uint64_t preferred_address) {

@@ -26,8 +26,8 @@ namespace {
 constexpr unsigned fold_search = 42; // columns before the limit in which a fold looks for blanks
 
 constexpr char32_t backspace = 8, line_feed = 10, carriage_return = 13, next_line = 133;
-constexpr bool ends_line(char32_t c) { return c == line_feed || c == carriage_return || c == next_line; }
-constexpr bool moves_position(char32_t c) { return c == backspace || ends_line(c); }
+constexpr auto ends_line = [](char32_t c) { return c == line_feed || c == carriage_return || c == next_line; };
+constexpr auto moves_position = [](char32_t c) { return c == backspace || ends_line(c); };
 
 // Text of equally long rows, one after another.
 template <class Char> struct text_rows {
@@ -101,8 +101,7 @@ enum class line_feeds { go_straight_down, begin_lines };
 
 // Carries out the control characters in a row of text. Each line, as it would stand on a screen, goes to `take` with
 // the number of blanks in front of it.
-template <class Char, class Take>
-void carry_out_controls(const Char* text, word count, line_feeds feeds, Take&& take) {
+template <class Char, class Take> void carry_out_controls(const Char* text, word count, line_feeds feeds, Take&& take) {
     std::u32string line;
     word indent = 0, column = 0;
     for (word i = 0; i < count; ++i) {
@@ -160,7 +159,8 @@ void write_line(std::u32string& line) { // leaves the string empty
 class folded_output {
     const word print_width_;
     const bool cuts_anywhere_;
-    const unsigned rank_; // 0: a line by itself, whose blank pieces are left out
+    const unsigned rank_;
+    const bool leaves_blanks_out_; // pieces that would be empty lines
     bool is_first_ = true;
     word indent_ = 0;
     std::u32string line_;
@@ -171,7 +171,7 @@ class folded_output {
         return true;
     }
     bool leaves_out(const auto& t, word start, word end) const {
-        if (rank_ > 0 || is_first_) return false;
+        if (!leaves_blanks_out_ || is_first_) return false;
         while (start < end && is_blank_column(t, start)) ++start;
         return start == end;
     }
@@ -188,8 +188,9 @@ class folded_output {
     }
 
   public:
-    folded_output(word print_width, bool cuts_anywhere, unsigned rank)
-        : print_width_(print_width), cuts_anywhere_(cuts_anywhere), rank_(rank) {}
+    folded_output(word print_width, bool cuts_anywhere, unsigned rank, bool leaves_blanks_out = false)
+        : print_width_(print_width), cuts_anywhere_(cuts_anywhere), rank_(rank), leaves_blanks_out_(leaves_blanks_out) {
+    }
 
     // Answers how many columns it has written: all, or what fills whole pieces when more columns follow.
     word write(const auto& t, bool more_follows = false) {
@@ -264,9 +265,7 @@ class display {
             matrix();
         else if (mode_ == disp_mode::bare)
             bare();
-        else if (is_staircase_too_wide())
-            show_line_by_line();
-        else if (layout_.width() <= word(quad_pw()))
+        else if (layout_.width() <= widest_staircase())
             show_rows();
         else
             show_wide_rows();
@@ -342,6 +341,7 @@ class display {
 
     kept_rows keep_rows() {
         kept_rows kept;
+        if (layout_.rows() == 0) kept.width = layout_.width();
         carry_out_controls(layout_, line_feeds::go_straight_down,
                            [&](word indent, std::u32string_view line) { kept.add(indent, line); });
         return kept;
@@ -355,8 +355,7 @@ class display {
     }
 
     void bare() {
-        const auto feeds =
-            io_bare_has_room(layout_.width()) ? line_feeds::go_straight_down : line_feeds::begin_lines;
+        const auto feeds = io_bare_has_room(layout_.width()) ? line_feeds::go_straight_down : line_feeds::begin_lines;
         if (value_->is_character() && rank() <= 1)
             return with_chars(value_.get(), [&](const auto* text, word count) { write_bare(text, count, feeds); });
         std::u32string row;
@@ -391,20 +390,18 @@ class display {
         });
     }
 
-    // A staircase is for what fits into a line. Files have no width, so the usual one counts.
-    bool is_staircase_too_wide() const {
+    static word widest_staircase() { // files have no width, so the usual one counts
         const word print_width = io_print_width();
-        const word widest = print_width > io_widest_line ? io_usual_width : print_width;
-        return layout_.width() > widest && layout_.holds(ends_line);
+        return print_width > io_widest_line ? io_usual_width : print_width;
     }
 
     void show_line_by_line() {
         const bool cuts_anywhere = value_->is_character() || layout_.holds_enclosed();
         const auto show = [&](word, std::u32string_view line) {
-            write_folded(text_rows<char32_t>{line.data(), 1, line.size()}, io_print_width(), cuts_anywhere, 0);
+            folded_output lines(io_print_width(), cuts_anywhere, 1, true);
+            lines.write(text_rows<char32_t>{line.data(), 1, line.size()});
         };
-        if (!value_->is_character() || rank() > 1)
-            return carry_out_controls(layout_, line_feeds::begin_lines, show);
+        if (!value_->is_character() || rank() > 1) return carry_out_controls(layout_, line_feeds::begin_lines, show);
         with_chars(value_.get(), [&](const auto* text, word count) {
             carry_out_controls(text, count, line_feeds::begin_lines, show);
         });
@@ -412,12 +409,15 @@ class display {
 
     void show_wide_rows() { // folded, if there is a limit
         const word rows = layout_.rows(), width = layout_.width(), print_width = io_print_width();
+        const bool has_controls = layout_.holds(moves_position);
+        if (has_controls && layout_.holds(ends_line)) return show_line_by_line();
+        if (width <= word(quad_pw())) return show_rows();
         if (value_->is_numeric()) {
             std::vector<std::uint8_t> text(pock_mul_count(rows, width), ' ');
             layout_.write_numbers(value_.get(), text.data(), true);
             return write_folded(text_rows<std::uint8_t>{text.data(), rows, width}, print_width, false, rank());
         }
-        if (value_->is_character() && rank() <= 2 && !layout_.holds(moves_position)) // is cut where it stands
+        if (value_->is_character() && rank() <= 2 && !has_controls) // is cut where it stands
             return with_chars(value_.get(), [&]<class Char>(const Char* text, word) {
                 write_folded(text_rows<Char>{text, rows, width}, print_width, true, rank());
             });

@@ -427,20 +427,6 @@ bool disp_layout::build(pocket* array) {
     return true;
 }
 
-bool disp_layout::holds(bool (*is_sought)(char32_t)) const {
-    const auto has = [&](const pocket* p) {
-        return p->is_character() && with_chars(p, [&](const auto* chars, word count) {
-                   return std::any_of(chars, chars + count, is_sought);
-               });
-    };
-    return std::any_of(nodes_.begin(), nodes_.end(), [&](const node& n) {
-        if (!n.array->is_nested()) return has(n.array);
-        const held* const items = n.array->items();
-        return std::any_of(items, items + n.array->item_count(),
-                           [&](held item) { return item->is_simple_scalar() && has(item.get()); });
-    });
-}
-
 // After a row: a blank line for each axis that it completes.
 void disp_layout::end_row(node& n) {
     std::uint64_t row = ++n.row;

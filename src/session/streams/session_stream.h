@@ -37,7 +37,6 @@ class session_stream {
         if (!text.empty()) tell(&session_face::written, text);
     }
     void write_bare(std::u32string_view text); // ⍞←text
-    std::size_t bare_column() const { return bare_column_; }
     void end_line();                           // if anything stands on it
     bool is_line_open() const { return column_ != 0; }
     void line_in_use() { column_ = std::max(column_, 1u); } // others have written on it
@@ -60,6 +59,7 @@ class session_stream {
         std::u32string before, after; // the place where ⍞← goes on
     };
     bare_line take_bare_line(); // as the prompt of a line, and what is typed over
+    std::size_t bare_column() const { return bare_column_; }
 };
 
 session_stream& io_stream();         // the one in use
