@@ -37,9 +37,10 @@ class Memory(ProgramTest):
             ⎕FX'r←g x' 'r←1+g x' ⋄ g 1\n)RESET
             x←⍳9\n:While 1 ⋄ x,←x ⋄ :EndWhile\n)RESET
             x←⍬ ⋄ {}⎕VFI(8E7⍴'a b c ')
+            {}⎕FIX 300⍴⊂'⍝',1E6⍴'many pieces that are small'
             )ERASE x\n⊢'alive'""", timeout=600)
         self.assertEqual(session.returncode, 0)
-        self.assertEqual(output.count("WS FULL"), 4, output)
+        self.assertEqual(output.count("WS FULL"), 5, output)
         self.assertEqual([output.split()[0], output.split()[-1]], ["1", "alive"])
 
 

@@ -111,6 +111,7 @@ template <class Char, class Take> void carry_out_controls(const Char* text, word
         } else if (ends_line(c)) {
             const bool goes_down = c == line_feed && feeds == line_feeds::go_straight_down;
             if (c == line_feed && !goes_down && i > 0 && text[i - 1] == carriage_return) continue; // one line end
+            ws_work_on();
             take(indent, line);
             line.clear();
             if (!goes_down) column = 0;
@@ -410,7 +411,7 @@ class display {
     void show_wide_rows() { // folded, if there is a limit
         const word rows = layout_.rows(), width = layout_.width(), print_width = io_print_width();
         const bool has_controls = layout_.holds(moves_position);
-        if (has_controls && layout_.holds(ends_line)) return show_line_by_line();
+        if (has_controls && layout_.holds([](char32_t c) { return c == line_feed; })) return show_line_by_line();
         if (width <= word(quad_pw())) return show_rows();
         if (value_->is_numeric()) {
             std::vector<std::uint8_t> text(pock_mul_count(rows, width), ' ');
@@ -422,7 +423,12 @@ class display {
                 write_folded(text_rows<Char>{text, rows, width}, print_width, true, rank());
             });
         if (width <= print_width) return show_rows();
-        write_folded(keep_rows(), print_width, value_->is_character() || layout_.holds_enclosed(), rank());
+        const kept_rows kept = keep_rows();
+        if (kept.width > print_width && layout_.holds(ends_line)) { // so are its lines
+            layout_.build(value_.get());
+            return show_line_by_line();
+        }
+        write_folded(kept, print_width, value_->is_character() || layout_.holds_enclosed(), rank());
     }
 
     const disp_mode mode_;
