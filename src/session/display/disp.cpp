@@ -44,28 +44,37 @@ struct collected_rows {
     word rows = 0, width = 0;
 };
 
-// Rows without the blanks around their text. In a table with one long item, or a staircase, there is little else.
+// Rows without their long gaps. In a table with one long item, or a staircase, there is little else.
 struct kept_rows {
     word rows = 0, width = 0;
 
     void add(word indent, std::u32string_view line) {
+        constexpr word step = 32; // gaps are looked for in such steps
+        const auto is_gap = [&](word at) { return line.substr(at, step).find_first_not_of(U' ') == line.npos; };
         if (!line.empty()) width = std::max(width, indent + line.size());
-        while (line.ends_with(U' ')) line.remove_suffix(1);
-        while (line.starts_with(U' ')) line.remove_prefix(1), ++indent;
-        places_.push_back({indent, text_.size(), line.size()});
-        text_ += line;
+        for (word start = 0, end = 0; end < line.size(); start = end) {
+            while (end < line.size() && !is_gap(end)) end += step;
+            if (end > start) {
+                const std::u32string_view text = line.substr(start, end - start);
+                parts_.push_back({rows, indent + start, text_.size(), text.size()});
+                text_ += text;
+            }
+            while (end < line.size() && is_gap(end)) end += step;
+        }
         ++rows;
     }
     bool is_blank(word row, word column) const {
-        const place& p = places_[row];
-        return column < p.indent || column - p.indent >= p.count || text_[p.start + column - p.indent] == U' ';
+        const auto p = part_behind(row, column);
+        return p == parts_.end() || p->row != row || column < p->column || text_[p->start + column - p->column] == U' ';
     }
     void append_to(std::u32string& line, word row, word start, word end) const {
-        const place& p = places_[row];
-        const word first = std::clamp(p.indent, start, end), last = std::clamp(p.indent + p.count, first, end);
-        line.append(first - start, U' ');
-        if (last > first) line.append(text_, p.start + first - p.indent, last - first);
-        line.append(end - last, U' ');
+        for (auto p = part_behind(row, start); p != parts_.end() && p->row == row && p->column < end; ++p) {
+            const word first = std::max(p->column, start), last = std::min(p->column + p->count, end);
+            line.append(first - start, U' ');
+            line.append(text_, p->start + first - p->column, last - first);
+            start = last;
+        }
+        line.append(end - start, U' ');
     }
     void to_result() const { // as a matrix in the narrowest type
         char32_t widest = 0;
@@ -79,22 +88,25 @@ struct kept_rows {
     }
 
   private:
-    struct place {
-        word indent, start, count; // start: in text_
+    struct part {
+        word row, column, start, count; // start: in text_
     };
+    std::vector<part>::const_iterator part_behind(word row, word column) const { // the first that ends there
+        return std::partition_point(parts_.begin(), parts_.end(), [=](const part& p) {
+            return p.row < row || (p.row == row && p.column + p.count <= column);
+        });
+    }
     template <class Char> void to_result(element_type type) const {
         pocket* const p = pock_new_matrix(type, rows, width);
         reg.result.set(p);
-        Char* to = p->data<Char>();
+        Char* const to = p->data<Char>();
         ws_fill(to, p->item_count(), Char(' '));
-        for (const place& from : places_) {
-            std::copy_n(text_.begin() + from.start, from.count, to + from.indent);
-            to += width;
-        }
+        for (const part& from : parts_)
+            std::copy_n(text_.begin() + from.start, from.count, to + from.row * width + from.column);
     }
 
     std::u32string text_;
-    std::vector<place> places_;
+    std::vector<part> parts_;
 };
 
 enum class line_feeds { go_straight_down, begin_lines };
@@ -396,6 +408,7 @@ class display {
         return print_width > io_widest_line ? io_usual_width : print_width;
     }
 
+    // In what is wider than a line, a line feed begins one, as a return does. Each is folded for itself.
     void show_line_by_line() {
         const bool cuts_anywhere = value_->is_character() || layout_.holds_enclosed();
         const auto show = [&](word, std::u32string_view line) {
@@ -424,7 +437,7 @@ class display {
             });
         if (width <= print_width) return show_rows();
         const kept_rows kept = keep_rows();
-        if (kept.width > print_width && layout_.holds(ends_line)) { // so are its lines
+        if (has_controls && kept.width > print_width && layout_.holds(ends_line)) { // so are its lines
             layout_.build(value_.get());
             return show_line_by_line();
         }
