@@ -21,7 +21,7 @@ void* operator new(std::size_t bytes) {
     unasked += bytes;
     if (unasked > zalvor::os_small_memory && bytes >= worth_refusing) [[unlikely]] {
         unasked = 0; // the question allocates, too
-        if (!zalvor::os_can_spare(bytes) || !zalvor::os_can_keep_growing()) throw std::bad_alloc();
+        if (!zalvor::os_can_spare(bytes) || !zalvor::os_can_spare_small_pieces()) throw std::bad_alloc();
     }
     if (void* const block = std::malloc(bytes ? bytes : 1)) [[likely]]
         return block;

@@ -1,9 +1,9 @@
 #include "platform/memory/memory.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cstdlib>
 #include <fstream>
+#include <malloc.h>
 #include <optional>
 #include <string>
 #include <sys/mman.h>
@@ -110,14 +110,11 @@ std::uint64_t os_spare_memory() {
     return free - std::min(free, total_memory() / share_of_others);
 }
 
-bool os_can_keep_growing() {
-    static std::atomic<std::uint64_t> settled = UINT64_MAX; // the process's pages when it was last told to go on
-    const std::uint64_t pages = number_in("/proc/self/statm").value_or(0);
-    if (pages < settled) settled = pages;
-    if ((pages - settled) * os_page_size() <= os_small_memory) return true;
-    if (os_spare_memory() == 0) return false;
-    settled = pages;
-    return true;
+bool os_can_spare_small_pieces() {
+    if (os_spare_memory() > 0) return true;
+    constexpr std::uint64_t always_had = 4 * os_small_memory; // a session with its windows has far less
+    const struct mallinfo2 held = mallinfo2();
+    return held.uordblks + held.hblkhd <= std::max(always_had, free_memory());
 }
 
 std::uint8_t* os_reserve(std::size_t bytes, std::uint64_t preferred_address) {

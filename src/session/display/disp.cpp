@@ -278,7 +278,9 @@ class display {
             matrix();
         else if (mode_ == disp_mode::bare)
             bare();
-        else if (layout_.width() <= widest_staircase())
+        else if (layout_.width() > widest_staircase() && layout_.holds([](char32_t c) { return c == line_feed; }))
+            show_line_by_line();
+        else if (layout_.width() <= word(quad_pw()))
             show_rows();
         else
             show_wide_rows();
@@ -423,21 +425,18 @@ class display {
 
     void show_wide_rows() { // folded, if there is a limit
         const word rows = layout_.rows(), width = layout_.width(), print_width = io_print_width();
-        const bool has_controls = layout_.holds(moves_position);
-        if (has_controls && layout_.holds([](char32_t c) { return c == line_feed; })) return show_line_by_line();
-        if (width <= word(quad_pw())) return show_rows();
         if (value_->is_numeric()) {
             std::vector<std::uint8_t> text(pock_mul_count(rows, width), ' ');
             layout_.write_numbers(value_.get(), text.data(), true);
             return write_folded(text_rows<std::uint8_t>{text.data(), rows, width}, print_width, false, rank());
         }
-        if (value_->is_character() && rank() <= 2 && !has_controls) // is cut where it stands
+        if (value_->is_character() && rank() <= 2 && !layout_.holds(moves_position)) // is cut where it stands
             return with_chars(value_.get(), [&]<class Char>(const Char* text, word) {
                 write_folded(text_rows<Char>{text, rows, width}, print_width, true, rank());
             });
         if (width <= print_width) return show_rows();
         const kept_rows kept = keep_rows();
-        if (has_controls && kept.width > print_width && layout_.holds(ends_line)) { // so are its lines
+        if (kept.width > print_width && kept.rows > rows) { // there are line ends, but the lines are too wide as well
             layout_.build(value_.get());
             return show_line_by_line();
         }
