@@ -3,8 +3,9 @@
 // The layout refers to the array's data: nothing may be allocated in the workspace while one is in use.
 #pragma once
 
-#include "memory/pocket.h"
+#include "memory/values/chars.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <cstdlib>
 #include <cstring>
@@ -42,6 +43,19 @@ class disp_layout {
     std::uint64_t width() const { return nodes_[0].width; }
     std::uint64_t rows() const { return nodes_[0].rows; }
     bool holds_enclosed() const { return nodes_[0].holds_enclosed; }
+    bool holds(auto is_sought) const { // such a character, at any depth
+        const auto has = [&](const pocket* p) {
+            return p->is_character() && with_chars(p, [&](const auto* chars, word count) {
+                       return std::any_of(chars, chars + count, is_sought);
+                   });
+        };
+        return std::any_of(nodes_.begin(), nodes_.end(), [&](const node& n) {
+            if (!n.array->is_nested()) return has(n.array);
+            const held* const items = n.array->items();
+            return std::any_of(items, items + n.array->item_count(),
+                               [&](held item) { return item->is_simple_scalar() && has(item.get()); });
+        });
+    }
 
     // Writes the next row over blanks. False for the blank lines between planes.
     bool next_row(char32_t* to);

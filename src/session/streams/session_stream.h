@@ -61,6 +61,7 @@ class session_stream {
         std::u32string before, after; // the place where ⍞← goes on
     };
     bare_line take_bare_line(); // as the prompt of a line, and what is typed over
+    std::size_t bare_column() const { return bare_column_; }
 };
 
 session_stream& io_stream();         // the one in use
