@@ -11,7 +11,6 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::size_t tab_width = 8;
 constexpr std::size_t longest_bare_text = 1 << 20; // nobody answers behind more than that
 
 session_stream session(io_standard_output());

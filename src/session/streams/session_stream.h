@@ -10,6 +10,8 @@
 
 namespace zalvor {
 
+constexpr std::size_t tab_width = 8; // as on a terminal
+
 class session_stream {
     std::vector<session_face*> faces_;
     unsigned column_ = 0;         // characters on the current line
