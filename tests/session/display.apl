@@ -165,6 +165,19 @@ d∘y
 »                              3
       ⍴⎕FMT letter ⎕UCS 10
 5 67
+⍝ Short ones leave the columns of a wide table together.
+      2 4⍴'Main Street 5, Berlin'(3 5⍴⍳15)'ab'(3 5⍴⍳15)('5 Oak Road',(⎕UCS 10),'Bonn')1 'cd' 2
+ Main Street 5, Berlin   1  2  3  4  5  ab
+»                         6  7  8  9 10    
+»                        11 12 13 14 15    
+ 5 Oak Road                               
+»           Bonn                     1  cd 
+
+»         1  2  3  4  5 
+»         6  7  8  9 10 
+»        11 12 13 14 15 
+»                       
+»                    2  
       ⎕PW←76
 ⍝ One text for one value, however its items are stored.
       ⎕PP←4 ⋄ floats←0.5×246912 4 ⋄ floats (⍕floats) ⋄ ⍕¨floats,0.5 ⋄ 2 2⍴floats ⋄ (⊂floats),0.5×246912

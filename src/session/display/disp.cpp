@@ -278,7 +278,7 @@ class display {
             matrix();
         else if (mode_ == disp_mode::bare)
             bare();
-        else if (layout_.width() > widest_staircase() && layout_.holds([](char32_t c) { return c == line_feed; }))
+        else if (layout_.width() > widest_staircase() && layout_.width_of_texts_with(ends_line) > widest_staircase())
             show_line_by_line();
         else if (layout_.width() <= word(quad_pw()))
             show_rows();
@@ -410,7 +410,8 @@ class display {
         return print_width > io_widest_line ? io_usual_width : print_width;
     }
 
-    // In what is wider than a line, a line feed begins one, as a return does. Each is folded for itself.
+    // Where texts with line ends are wider than a line, a line feed begins one, as a return does. Each line is folded
+    // for itself.
     void show_line_by_line() {
         const bool cuts_anywhere = value_->is_character() || layout_.holds_enclosed();
         const auto show = [&](word, std::u32string_view line) {
@@ -435,12 +436,7 @@ class display {
                 write_folded(text_rows<Char>{text, rows, width}, print_width, true, rank());
             });
         if (width <= print_width) return show_rows();
-        const kept_rows kept = keep_rows();
-        if (kept.width > print_width && kept.rows > rows) { // there are line ends, but the lines are too wide as well
-            layout_.build(value_.get());
-            return show_line_by_line();
-        }
-        write_folded(kept, print_width, value_->is_character() || layout_.holds_enclosed(), rank());
+        write_folded(keep_rows(), print_width, value_->is_character() || layout_.holds_enclosed(), rank());
     }
 
     const disp_mode mode_;

@@ -43,18 +43,33 @@ class disp_layout {
     std::uint64_t width() const { return nodes_[0].width; }
     std::uint64_t rows() const { return nodes_[0].rows; }
     bool holds_enclosed() const { return nodes_[0].holds_enclosed; }
-    bool holds(auto is_sought) const { // such a character, at any depth
-        const auto has = [&](const pocket* p) {
-            return p->is_character() && with_chars(p, [&](const auto* chars, word count) {
-                       return std::any_of(chars, chars + count, is_sought);
-                   });
+    bool holds(auto is_sought) const { return width_of_texts_with(is_sought) != 0; } // such a character, at any depth
+
+    // How much of a row is taken by texts with such a character: the widest row counts.
+    std::uint64_t width_of_texts_with(auto is_sought) const {
+        const auto width_if_sought = [&](const pocket* text, std::uint64_t width) -> std::uint64_t {
+            if (!text->is_character()) return 0;
+            return with_chars(text, [&](const auto* chars, word count) {
+                return std::any_of(chars, chars + count, is_sought) ? width : 0;
+            });
         };
-        return std::any_of(nodes_.begin(), nodes_.end(), [&](const node& n) {
-            if (!n.array->is_nested()) return has(n.array);
-            const held* const items = n.array->items();
-            return std::any_of(items, items + n.array->item_count(),
-                               [&](held item) { return item->is_simple_scalar() && has(item.get()); });
-        });
+        std::vector<std::uint64_t> widths(nodes_.size());
+        for (std::size_t at = nodes_.size(); at-- > 0;) { // items stand behind what holds them
+            const node& n = nodes_[at];
+            if (!n.array->is_nested()) {
+                widths[at] = width_if_sought(n.array, n.width);
+                continue;
+            }
+            const word columns = n.array->rank() == 0 ? 1 : n.array->shape()[n.array->rank() - 1];
+            std::uint64_t row = 0;
+            for (word i = 0; i < n.array->item_count(); ++i) {
+                if (i % columns == 0) row = 0;
+                const std::uint32_t slot = slots_[n.first_slot + i];
+                row += slot == 0 ? width_if_sought(n.array->items()[i].get(), 1) : widths[slot];
+                widths[at] = std::max(widths[at], row);
+            }
+        }
+        return widths[0];
     }
 
     // Writes the next row over blanks. False for the blank lines between planes.
