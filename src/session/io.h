@@ -76,11 +76,13 @@ void io_tell_of_kept_texts(const std::string& file); // that the user had change
 void io_line_in_use();                               // others have written on the current line
 void io_follow_terminal_width();                     // by ⎕PW, where the user wants that
 constexpr int io_widest_line = 32767;                // that ⎕PW can ask for
+constexpr int io_usual_width = 80;                   // where nobody says how wide a line is
 std::uint64_t io_print_width();                      // ⎕PW, or no limit
 double io_keying_ms();                               // time that the session has waited for its user
 void io_flush();
 
 void io_bare_output(std::u32string_view text); // ⍞←: the start of the next ⍞ input
+bool io_bare_has_room(std::uint64_t columns);  // so many more on the line that ⍞← has begun
 
 line_read io_ask(const line_request& asked); // one line from whoever is there
 inline bool io_asked_by_program = false;     // ⎕ and ⍞ ask the user, also when a script runs

@@ -6,7 +6,7 @@ import signal
 import subprocess
 import unittest
 
-from harness import PATIENCE, PROGRAM, ProgramTest
+from harness import PATIENCE, PROGRAM, ProgramTest, until
 
 FAILS = "⎕←'data'\n÷0\n⎕←'never'\n"
 
@@ -96,6 +96,28 @@ class Scripts(ProgramTest):
         with open("/dev/full", "w") as full:
             self.assertEqual(self.run_program("job.apl", stdout=full),
                              (2, None, "The output cannot be written: No space left on device\n"))
+
+    def test_whoever_works_in_a_form_outlasts_the_reader_of_its_output(self):
+        tell = "⎕←'nobody' ⋄ ⎕←'reads'"
+        form = ("'f'⎕WC'Form' ⋄ 'f.t'⎕WC'Timer' 10('Event' 'Timer' 'tick')\n"
+                f"∇tick\n→(~⎕NEXISTS'gone')/0\n{tell}\n⎕EX'f'\n∇\n''⎕NPUT'begun' ⋄ ⎕DQ'f' ⋄ ⎕←'more'\n")
+        plain = f"''⎕NPUT'begun'\n:While ~⎕NEXISTS'gone' ⋄ z←⎕DL 0.01 ⋄ :EndWhile\n{tell}\n"
+        for text, reader, goes_on in (form, os.openpty, True), (form, os.pipe, True), (plain, os.openpty, False), (plain, os.pipe, False):
+            with self.subTest(text=text, reader=reader.__name__):
+                self.script(f"{text}''⎕NPUT'done'\n")
+                ours, theirs = reader()
+                program = subprocess.Popen([PROGRAM, "job.apl"], cwd=self.folder, stdin=subprocess.DEVNULL, stdout=theirs,
+                                           stderr=subprocess.DEVNULL)
+                os.close(theirs)
+                until((self.folder / "begun").exists, "its begin")
+                os.close(ours)
+                if goes_on:
+                    program.send_signal(signal.SIGHUP)  # so do shells when their terminal is closed
+                (self.folder / "gone").touch()
+                self.assertEqual(program.wait(PATIENCE), 2)
+                self.assertEqual((self.folder / "done").exists(), goes_on)
+                for name in "begun", "gone", "done":
+                    (self.folder / name).unlink(missing_ok=True)
 
     def test_a_command_that_does_nothing_ends_the_script(self):
         self.script("kept←1\n)SAVE other\n")

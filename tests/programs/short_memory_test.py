@@ -1,6 +1,7 @@
 """Memory that runs out beside the workspace: each allocation of many statements fails once, and then all of them."""
 import itertools
 import os
+import resource
 import signal
 import unittest
 
@@ -88,6 +89,16 @@ class ShortMemory(ProgramTest):
             self.assertIn("WS FULL: Too many calls inside each other", answers)
         self.assertEqual(self.ask(session, "(2E6<≢⎕LC),6E9<⎕WA"), ["1 1"])
         self.assertEqual(self.ask(session, ")RESET\n{⍵=0:0 ⋄ 1+∇ ⍵-1}300000"), ["300000"])
+
+    def test_a_long_text_shows_line_by_line(self):
+        lines = [f"{number} lines of a log that is read whole" for number in range(12_000)]
+        (self.folder / "server.log").write_text("\n".join(lines) + "\n")
+        session = self.start(preexec_fn=lambda: resource.setrlimit(resource.RLIMIT_DATA, (1 << 30, 1 << 30)))
+        self.ask(session, "text←⊃⎕NGET'server.log'")
+        self.assertEqual(self.ask(session, "text"), [*lines, ""])
+        self.assertEqual(self.ask(session, "⍞←text"), lines)
+        self.assertEqual(self.ask(session, "2 2⍴'log'text'end' 1"), [f"log  {lines[0]}", *lines[1:], "", "end", "1"])
+        self.assertEqual(self.ask(session, "{}⎕FMT text")[0], "WS FULL")
 
     def test_a_long_result_is_written_while_it_is_made(self):
         session = self.start("MAXWS=64M")

@@ -6,6 +6,8 @@ import os
 import pathlib
 import resource
 import signal
+import subprocess
+import sys
 
 from harness import PATIENCE, ProgramTest
 
@@ -25,22 +27,38 @@ class MemoryGroup:
 
 
 class Memory(ProgramTest):
-    def test_a_session_keeps_within_the_memory_that_is_free(self):
+    def group(self, bytes):
         try:
-            group = MemoryGroup(300 << 20)
+            group = MemoryGroup(bytes)
         except OSError as refused:
             self.skipTest(f"no control group can be made here: {refused}")
         self.addCleanup(group.path.rmdir)
+        return group
+
+    def test_a_session_keeps_within_the_memory_that_is_free(self):
+        group = self.group(300 << 20)
         session = self.start(preexec_fn=group.join)
         output, _ = session.communicate("""⊢3E8>⎕WA
             f←{1+∇⍵}\nf 1\n)RESET
             ⎕FX'r←g x' 'r←1+g x' ⋄ g 1\n)RESET
             x←⍳9\n:While 1 ⋄ x,←x ⋄ :EndWhile\n)RESET
             x←⍬ ⋄ {}⎕VFI(8E7⍴'a b c ')
+            {}⎕FIX 300⍴⊂'⍝',1E6⍴'many pieces that are small'
             )ERASE x\n⊢'alive'""", timeout=600)
         self.assertEqual(session.returncode, 0)
-        self.assertEqual(output.count("WS FULL"), 4, output)
+        self.assertEqual(output.count("WS FULL"), 5, output)
         self.assertEqual([output.split()[0], output.split()[-1]], ["1", "alive"])
+
+    def test_a_small_session_works_on_while_others_have_the_memory(self):
+        group = self.group(1 << 30)
+        other = subprocess.Popen([sys.executable, "-c", "taken = b'1' * (900 << 20); print(); input()"],
+                                 stdin=subprocess.PIPE, stdout=subprocess.PIPE, preexec_fn=group.join)
+        self.addCleanup(other.communicate, b"\n")
+        other.stdout.readline()
+        session = self.start(preexec_fn=group.join, env={"QT_QPA_PLATFORM": "offscreen"})
+        work = "≢{≢⎕JSON⎕JSON⍳50000}¨⍳50"
+        output, _ = session.communicate(f"{work}\n'F'⎕WC'Form'\n{work}\n", timeout=PATIENCE)
+        self.assertEqual(output.split(), ["50", "50"])
 
 
 class Files(ProgramTest):

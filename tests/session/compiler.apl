@@ -3,30 +3,30 @@
       f←{⍺←2 ⋄ ⍺×+/⍵} ⋄ z←⍴2(400⌶)'f' ⋄ z,(1(400⌶)'f'),(f 1 2 3),5 f 1 2
 0 4 1 12 15
       4(400⌶)'f'
-Dump of bytecode for f:                             
-  0000: 00000012 // version 18                      
+Dump of bytecode for f:
+  0000: 00000012 // version 18
   0001: 00000000 // localised system variables: none
-  0002: 00000301 // 3 slots                         
-  0003: 00000002 // 0 uslots                        
-  0004: 00000E05 rel slot[0]                        
-  0005: 00000F26 cpy slot[0], Larg                  
-  0006: 00002E46 mov slot[1], Rarg                  
-  0007: 00000015 defined                            
-  0008: 00002005 rel Larg                           
-  0009: 00000D0F jumptrue 000D                      
-  000A: 00000E05 rel slot[0]                        
-  000B: 00003165 cpy Rslt, lst[1]                   
-  000C: 00000E66 mov slot[0], Rslt                  
-  000D: 00002E45 mov Rarg, slot[1]                  
-  000E: 00013BC5 cpy PFUNCTION, rawlst[9]           
-  000F: 00000024 eval                               
-  0010: 00004811 tokoff 0048                        
-  0011: 00004E66 mov slot[2], Rslt                  
-  0012: 00000F25 cpy Larg, slot[0]                  
-  0013: 00004E45 mov Rarg, slot[2]                  
-  0014: 00000424 eval 0x04 // ×                     
-  0015: 00004611 tokoff 0046                        
-  0016: 00000003 ret                                
+  0002: 00000301 // 3 slots
+  0003: 00000002 // 0 uslots
+  0004: 00000E05 rel slot[0]
+  0005: 00000F26 cpy slot[0], Larg
+  0006: 00002E46 mov slot[1], Rarg
+  0007: 00000015 defined
+  0008: 00002005 rel Larg
+  0009: 00000D0F jumptrue 000D
+  000A: 00000E05 rel slot[0]
+  000B: 00003165 cpy Rslt, lst[1]
+  000C: 00000E66 mov slot[0], Rslt
+  000D: 00002E45 mov Rarg, slot[1]
+  000E: 00013BC5 cpy PFUNCTION, rawlst[9]
+  000F: 00000024 eval
+  0010: 00004811 tokoff 0048
+  0011: 00004E66 mov slot[2], Rslt
+  0012: 00000F25 cpy Larg, slot[0]
+  0013: 00004E45 mov Rarg, slot[2]
+  0014: 00000424 eval 0x04 // ×
+  0015: 00004611 tokoff 0046
+  0016: 00000003 ret
       z←3(400⌶)'f' ⋄ z,(1(400⌶)'f'),(≢4(400⌶)'f'),f 4
 0 0 0 8
       g←{⍵=0:⍺ ⋄ (⍺+⍵)∇ ⍵-1} ⋄ ⍴¨2(400⌶)'f' 'g' 'none' ⋄ 1(400⌶)↑'f' 'g' 'none'

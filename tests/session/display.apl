@@ -124,6 +124,60 @@ abcdefghi abcdefghi abcdefghi abcdefghi ab
 
 »      cdefghi 
 »      cdefghi 
+⍝ A text with line feeds is a staircase where it fits. A longer one shows line by line.
+      lines←'Dear Ann,' '' 'the quick brown fox is back from the wood, as we are.' 'Yours' ⋄ letter←{∊lines,¨⊂⍵}
+      'abc',(⎕UCS 10),'def',(⎕UCS 8 8 10),'g'
+abc
+   def
+    g
+      letter ⎕UCS 10
+Dear Ann,
+
+the quick brown fox is back from the wood,
+»       as we are.
+Yours
+
+      letter ⎕UCS 13 10
+Dear Ann,
+
+the quick brown fox is back from the wood,
+»       as we are.
+Yours
+
+      letter ⎕UCS 13
+Dear Ann,
+
+the quick brown fox is back from the wood,
+»       as we are.
+Yours
+
+      3 3⍴'Ann'(letter ⎕UCS 10)1 'Bob' '' 2 'Cyd'('to',(⎕UCS 10),'day',(⎕UCS 8 8),'∘')3
+ Ann  Dear Ann,
+
+the quick brown fox is back from the wood,
+»       as we are.
+Yours
+  1
+ Bob                                      
+»       2
+ Cyd  to
+d∘y                                       
+»                              3
+      ⍴⎕FMT letter ⎕UCS 10
+5 67
+⍝ Short ones leave the columns of a wide table together.
+      2 4⍴'Main Street 5, Berlin'(3 5⍴⍳15)'ab'(3 5⍴⍳15)('5 Oak Road',(⎕UCS 10),'Bonn')1 'cd' 2
+ Main Street 5, Berlin   1  2  3  4  5  ab
+»                         6  7  8  9 10    
+»                        11 12 13 14 15    
+ 5 Oak Road                               
+»           Bonn                     1  cd 
+
+»         1  2  3  4  5 
+»         6  7  8  9 10 
+»        11 12 13 14 15 
+»                       
+»                    2  
       ⎕PW←76
 ⍝ One text for one value, however its items are stored.
       ⎕PP←4 ⋄ floats←0.5×246912 4 ⋄ floats (⍕floats) ⋄ ⍕¨floats,0.5 ⋄ 2 2⍴floats ⋄ (⊂floats),0.5×246912

@@ -18,16 +18,16 @@
       n≡⎕NR ⎕FX ⎕VR 'h'
 1
       ⎕VR 'h'
-     ∇ r←{a}h x;y        
-[1]    ⍝ a note          
-[2]    :If x             
-[3]    L:  y←'it''s' 1   
+     ∇ r←{a}h x;y
+[1]    ⍝ a note
+[2]    :If x
+[3]    L:  y←'it''s' 1
 [4]        r←{⍺←1 ⋄ ⍵>3:⍺
-[5]            ⍵+1}x ⍝ b 
-[6]    :Else             
-[7]        →L            
-[8]    :EndIf            
-     ∇                   
+[5]            ⍵+1}x ⍝ b
+[6]    :Else
+[7]        →L
+[8]    :EndIf
+     ∇
       ⎕FX 'f←{' '⍺+⍵   ⍝ sum' '}'
       ⎕CR 'f'
 f←{             

@@ -50,6 +50,10 @@ abc
 a line feed
            goes down¦.
 »           goes down.
+      ⍞←'one that stands in a longer text than fits into a line',(⎕UCS 10),'begins a new one, as others do' ⋄ ⍞
+one that stands in a longer text than fits into a line
+begins a new one, as others do¦.
+begins a new one, as others do.
       ⍞←'a return',(⎕UCS 13),'goes back' ⋄ ⍞
 a return
 goes back¦.

@@ -110,6 +110,25 @@ TEST_F(Log, TakesOutputAsATerminalDoes) {
     EXPECT_EQ(log.text.view.top, 0);
 }
 
+TEST_F(Log, ShowsATabAsBlanksButRunsIt) {
+    log.written(U"1\tGenève\t43\n");
+    log.written(U"12345678\t|\n");
+    log.written(U"ab"); // in pieces, as with what stands behind a prompt
+    log.written(U"\tc");
+    log.written(U"\b\b\b\t|\n"); // over text, which stays
+    EXPECT_EQ(shown(), (texts{U"1       Genève  43", U"12345678        |", U"ab      |", U""}));
+
+    prompt();
+    sess_paste(log, U"'a\tb'");
+    press({keycmd::enter});
+    EXPECT_EQ(run(), texts{U"      'a\tb'"});
+    log.written(U"a\tb\n");
+    prompt();
+    log.text.cursor = {3, 0}; // the line that was typed
+    press({keycmd::enter});
+    EXPECT_EQ(run(), texts{U"      'a\tb'"});
+}
+
 TEST_F(Log, PastesCutsAndInsertsLines) {
     prompt();
     enter(U"one two");

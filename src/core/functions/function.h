@@ -4,6 +4,7 @@
 #include "core/exec.h"
 #include "memory/layouts.h"
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -33,7 +34,8 @@ struct line_places {
     std::vector<int> now, of_calls;
     unsigned of(unsigned line) const { return line < now.size() ? unsigned(now[line]) : line; }
     unsigned of_call(unsigned line) const {
-        return tfn_calls_follow_lines && line < of_calls.size() ? unsigned(of_calls[line]) : line;
+        if (!tfn_calls_follow_lines) return line; // also behind all lines: a longer text may bring its line back
+        return unsigned(of_calls[std::min(line, unsigned(of_calls.size() - 1))]);
     }
 };
 line_places tfn_lines_after_edit(held old_function, held new_function);

@@ -257,7 +257,7 @@ void tfn_replace_in_stacks(const slot& latest, slot& new_function) {
         else if (!localise_alike(template_of(old_function), planned))
             return;
         const auto frame = call.value.as<context_frame>();
-        const unsigned line = si_line_of(frame);
+        const auto line = unsigned(frame->line);
         frame->line = places.of_call(line);
         move_structures(frame, {code_of(old_function), line, code_of(new_function),
                                 [&](unsigned any_line) { return places.of(any_line); }});

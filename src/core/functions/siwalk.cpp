@@ -103,7 +103,9 @@ held si_function_of(si_frame* frame) {
 }
 
 unsigned si_line_of(const context_frame* call) {
-    return unsigned(std::min<word>(call->line, call->function.as<function_object>()->lines()->line_count() - 1));
+    const word lines = call->function.as<function_object>()->lines()->line_count();
+    if (call->line < lines) return unsigned(call->line);
+    return call->entry_type() == entry::suspended ? 0 : unsigned(lines - 1);
 }
 
 space_record* si_home_space(held function) {

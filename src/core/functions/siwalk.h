@@ -9,9 +9,12 @@
 
 namespace zalvor {
 
-held si_function_of(si_frame* frame);           // the function that runs in a level's frame; not counted
-space_record* si_home_space(held function);     // where the function belongs
-unsigned si_line_of(const context_frame* call); // a function that ends is still at its last line
+held si_function_of(si_frame* frame);       // the function that runs in a level's frame; not counted
+space_record* si_home_space(held function); // where the function belongs
+
+// A function that ends is still at its last line. A call that has stopped behind it, where an editor has taken lines
+// away, has only to be left: 0.
+unsigned si_line_of(const context_frame* call);
 
 struct si_level { // good until the next allocation
     si_frame* frame;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <fstream>
+#include <malloc.h>
 #include <optional>
 #include <string>
 #include <sys/mman.h>
@@ -107,6 +108,13 @@ std::uint64_t os_most_memory() {
 std::uint64_t os_spare_memory() {
     const std::uint64_t free = free_memory();
     return free - std::min(free, total_memory() / share_of_others);
+}
+
+bool os_can_spare_small_pieces() {
+    if (os_spare_memory() > 0) return true;
+    constexpr std::uint64_t always_had = 4 * os_small_memory; // a session with its windows has far less
+    const struct mallinfo2 held = mallinfo2();
+    return held.uordblks + held.hblkhd <= std::max(always_had, free_memory());
 }
 
 std::uint8_t* os_reserve(std::size_t bytes, std::uint64_t preferred_address) {

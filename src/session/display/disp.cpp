@@ -26,55 +26,138 @@ namespace {
 constexpr unsigned fold_search = 42; // columns before the limit in which a fold looks for blanks
 
 constexpr char32_t backspace = 8, line_feed = 10, carriage_return = 13, next_line = 133;
-constexpr bool moves_position(char32_t c) {
-    return c == backspace || c == line_feed || c == carriage_return || c == next_line;
-}
+constexpr auto ends_line = [](char32_t c) { return c == line_feed || c == carriage_return || c == next_line; };
+constexpr auto moves_position = [](char32_t c) { return c == backspace || ends_line(c); };
 
 // Text of equally long rows, one after another.
 template <class Char> struct text_rows {
     const Char* text;
     word rows, width;
+
+    bool is_blank(word row, word column) const { return text[row * width + column] == ' '; }
+    void append_to(std::u32string& line, word row, word start, word end) const {
+        line.append(text + row * width + start, text + row * width + end);
+    }
 };
 struct collected_rows {
     std::u32string text;
     word rows = 0, width = 0;
-
-    text_rows<char32_t> view() const { return {text.data(), rows, width}; }
-    std::u32string_view row(word i) const { return std::u32string_view(text).substr(i * width, width); }
 };
 
-// Carries out the control characters in rows of text: the lines as they would stand on a screen.
-std::vector<std::u32string> carry_out_controls(std::u32string_view text, word rows, word width) {
-    std::vector<std::u32string> lines;
-    for (word row = 0; row < rows; ++row) {
-        lines.emplace_back();
-        std::size_t column = 0;
-        for (const char32_t c : text.substr(row * width, width)) {
-            if (c == backspace) {
-                if (column > 0) --column;
-            } else if (moves_position(c)) {
-                if (c != line_feed) column = 0;
-                lines.emplace_back();
-            } else {
-                std::u32string& line = lines.back();
-                if (line.size() <= column) line.resize(column + 1, U' ');
-                char32_t& place = line[column++];
-                const char32_t combined = sess_overstrike_combine(place, c);
-                place = combined != 0 ? combined : c;
+// Rows without their long gaps. In a table with one long item, or a staircase, there is little else.
+struct kept_rows {
+    word rows = 0, width = 0;
+
+    void add(word indent, std::u32string_view line) {
+        constexpr word step = 32; // gaps are looked for in such steps
+        const auto is_gap = [&](word at) { return line.substr(at, step).find_first_not_of(U' ') == line.npos; };
+        if (!line.empty()) width = std::max(width, indent + line.size());
+        for (word start = 0, end = 0; end < line.size(); start = end) {
+            while (end < line.size() && !is_gap(end)) end += step;
+            if (end > start) {
+                const std::u32string_view text = line.substr(start, end - start);
+                parts_.push_back({rows, indent + start, text_.size(), text.size()});
+                text_ += text;
             }
+            while (end < line.size() && is_gap(end)) end += step;
+        }
+        ++rows;
+    }
+    bool is_blank(word row, word column) const {
+        const auto p = part_behind(row, column);
+        return p == parts_.end() || p->row != row || column < p->column || text_[p->start + column - p->column] == U' ';
+    }
+    void append_to(std::u32string& line, word row, word start, word end) const {
+        for (auto p = part_behind(row, start); p != parts_.end() && p->row == row && p->column < end; ++p) {
+            const word first = std::max(p->column, start), last = std::min(p->column + p->count, end);
+            line.append(first - start, U' ');
+            line.append(text_, p->start + first - p->column, last - first);
+            start = last;
+        }
+        line.append(end - start, U' ');
+    }
+    void to_result() const { // as a matrix in the narrowest type
+        char32_t widest = 0;
+        for (const char32_t c : text_) widest |= c;
+        if (widest < 0x100)
+            to_result<std::uint8_t>(element_type::wchar8);
+        else if (widest < 0x10000)
+            to_result<char16_t>(element_type::wchar16);
+        else
+            to_result<char32_t>(element_type::wchar32);
+    }
+
+  private:
+    struct part {
+        word row, column, start, count; // start: in text_
+    };
+    std::vector<part>::const_iterator part_behind(word row, word column) const { // the first that ends there
+        return std::partition_point(parts_.begin(), parts_.end(), [=](const part& p) {
+            return p.row < row || (p.row == row && p.column + p.count <= column);
+        });
+    }
+    template <class Char> void to_result(element_type type) const {
+        pocket* const p = pock_new_matrix(type, rows, width);
+        reg.result.set(p);
+        Char* const to = p->data<Char>();
+        ws_fill(to, p->item_count(), Char(' '));
+        for (const part& from : parts_)
+            std::copy_n(text_.begin() + from.start, from.count, to + from.row * width + from.column);
+    }
+
+    std::u32string text_;
+    std::vector<part> parts_;
+};
+
+enum class line_feeds { go_straight_down, begin_lines };
+
+// Carries out the control characters in a row of text. Each line, as it would stand on a screen, goes to `take` with
+// the number of blanks in front of it.
+template <class Char, class Take> void carry_out_controls(const Char* text, word count, line_feeds feeds, Take&& take) {
+    std::u32string line;
+    word indent = 0, column = 0;
+    for (word i = 0; i < count; ++i) {
+        const char32_t c = text[i];
+        if (c == backspace) {
+            if (column > 0) --column;
+        } else if (ends_line(c)) {
+            const bool goes_down = c == line_feed && feeds == line_feeds::go_straight_down;
+            if (c == line_feed && !goes_down && i > 0 && text[i - 1] == carriage_return) continue; // one line end
+            ws_work_on();
+            take(indent, line);
+            line.clear();
+            if (!goes_down) column = 0;
+            indent = column;
+        } else {
+            if (column < indent) {
+                if (!line.empty()) line.insert(0, indent - column, U' ');
+                indent = column;
+            }
+            const word at = column++ - indent;
+            if (at == line.size()) {
+                line.push_back(c);
+                continue;
+            }
+            const char32_t combined = sess_overstrike_combine(line[at], c);
+            line[at] = combined != 0 ? combined : c;
         }
     }
-    return lines;
+    take(indent, line);
 }
 
-void carry_out_controls(collected_rows& t) {
-    if (std::none_of(t.text.begin(), t.text.end(), moves_position)) return;
-    const std::vector<std::u32string> lines = carry_out_controls(t.text, t.rows, t.width);
-    t.rows = lines.size();
-    t.width = 0;
-    for (const auto& line : lines) t.width = std::max<word>(t.width, line.size());
-    t.text.assign(t.rows * t.width, U' ');
-    for (word i = 0; i < t.rows; ++i) std::copy(lines[i].begin(), lines[i].end(), t.text.begin() + i * t.width);
+// The same for all rows of a value.
+template <class Take> void carry_out_controls(disp_layout& layout, line_feeds feeds, Take&& take) {
+    std::u32string row;
+    for (word rows = layout.rows(); rows > 0; --rows) {
+        ws_work_on();
+        row.assign(layout.width(), U' ');
+        layout.next_row(row.data());
+        if (feeds == line_feeds::begin_lines) row.resize(row.find_last_not_of(U' ') + 1); // others may be far longer
+        if (std::none_of(row.begin(), row.end(), moves_position))
+            take(0, row);
+        else
+            carry_out_controls(row.data(), row.size(), feeds, take);
+    }
 }
 
 void write_line(std::u32string& line) { // leaves the string empty
@@ -90,33 +173,40 @@ class folded_output {
     const word print_width_;
     const bool cuts_anywhere_;
     const unsigned rank_;
+    const bool leaves_blanks_out_; // pieces that would be empty lines
     bool is_first_ = true;
     word indent_ = 0;
     std::u32string line_;
 
-    template <class Char> static bool is_blank_column(const text_rows<Char>& t, word column) {
+    static bool is_blank_column(const auto& t, word column) {
         for (word row = 0; row < t.rows; ++row)
-            if (t.text[row * t.width + column] != ' ') return false;
+            if (!t.is_blank(row, column)) return false;
         return true;
+    }
+    bool leaves_out(const auto& t, word start, word end) const {
+        if (!leaves_blanks_out_ || is_first_) return false;
+        while (start < end && is_blank_column(t, start)) ++start;
+        return start == end;
     }
 
     // In parts: without a limit it may be very long.
-    template <class Char> void write_row(const Char* text, word count) {
-        for (; count > io_widest_line; text += io_widest_line, count -= io_widest_line) {
-            line_.append(text, text + io_widest_line);
+    void write_row(const auto& t, word row, word start, word end) {
+        for (; end - start > io_widest_line; start += io_widest_line) {
+            t.append_to(line_, row, start, start + io_widest_line);
             io_write_raw(line_);
             line_.clear();
         }
-        line_.append(text, text + count);
+        t.append_to(line_, row, start, end);
         write_line(line_);
     }
 
   public:
-    folded_output(word print_width, bool cuts_anywhere, unsigned rank)
-        : print_width_(print_width), cuts_anywhere_(cuts_anywhere), rank_(rank) {}
+    folded_output(word print_width, bool cuts_anywhere, unsigned rank, bool leaves_blanks_out = false)
+        : print_width_(print_width), cuts_anywhere_(cuts_anywhere), rank_(rank), leaves_blanks_out_(leaves_blanks_out) {
+    }
 
     // Answers how many columns it has written: all, or what fills whole pieces when more columns follow.
-    template <class Char> word write(const text_rows<Char>& t, bool more_follows = false) {
+    word write(const auto& t, bool more_follows = false) {
         word start = 0;
         while (more_follows ? start + print_width_ - indent_ < t.width : is_first_ || start < t.width) {
             const word limit = start + print_width_ - indent_;
@@ -131,9 +221,9 @@ class folded_output {
             }
             if (!is_first_)
                 for (unsigned i = 1; i < rank_; ++i) write_line(line_);
-            for (word row = 0; row < t.rows; ++row) {
+            for (word row = leaves_out(t, start, end) ? t.rows : 0; row < t.rows; ++row) {
                 line_.assign(indent_, U' ');
-                write_row(t.text + row * t.width + start, end - start);
+                write_row(t, row, start, end);
             }
             start = next;
             indent_ = io_continuation_indent;
@@ -143,7 +233,7 @@ class folded_output {
     }
 };
 
-template <class Char> void write_folded(const text_rows<Char>& t, word print_width, bool cut_anywhere, unsigned rank) {
+void write_folded(const auto& t, word print_width, bool cut_anywhere, unsigned rank) {
     folded_output(print_width, cut_anywhere, rank).write(t);
 }
 
@@ -188,6 +278,8 @@ class display {
             matrix();
         else if (mode_ == disp_mode::bare)
             bare();
+        else if (layout_.width() > widest_staircase() && layout_.width_of_texts_with(ends_line) > widest_staircase())
+            show_line_by_line();
         else if (layout_.width() <= word(quad_pw()))
             show_rows();
         else
@@ -262,45 +354,74 @@ class display {
         reg.result.set(rt_shaped_text(t.text, result_rank, shape));
     }
 
+    kept_rows keep_rows() {
+        kept_rows kept;
+        if (layout_.rows() == 0) kept.width = layout_.width();
+        carry_out_controls(layout_, line_feeds::go_straight_down,
+                           [&](word indent, std::u32string_view line) { kept.add(indent, line); });
+        return kept;
+    }
+
     void matrix() {
-        collected_rows t = collect(layout_, true);
-        carry_out_controls(t);
+        if (layout_.holds(moves_position)) return keep_rows().to_result();
+        const collected_rows t = collect(layout_, true);
         const word shape[] = {t.rows, t.width};
         reg.result.set(rt_shaped_text(t.text, 2, shape));
     }
 
     void bare() {
-        if (value_->is_character() && rank() <= 1) return bare_line();
-        const collected_rows t = collect(layout_, true);
-        map_meet_lost_page();
-        for (word row = 0; row < t.rows; ++row) {
-            if (row > 0) io_bare_output(U"\r");
-            io_bare_output(t.row(row));
+        const auto feeds = io_bare_has_room(layout_.width()) ? line_feeds::go_straight_down : line_feeds::begin_lines;
+        if (value_->is_character() && rank() <= 1)
+            return with_chars(value_.get(), [&](const auto* text, word count) { write_bare(text, count, feeds); });
+        std::u32string row;
+        for (word rows = layout_.rows(), left = rows; left > 0; --left) {
+            if (left < rows) io_bare_output(U"\r");
+            row.assign(layout_.width(), U' ');
+            layout_.next_row(row.data());
+            write_bare(row.data(), row.size(), feeds);
         }
     }
 
-    void bare_line() { // in parts: it may be very long
-        with_chars(value_.get(), [](const auto* text, word count) {
-            for (word part; count != 0; text += part, count -= part) {
-                part = std::min<word>(count, io_widest_line);
-                const std::u32string characters(text, text + part);
-                map_meet_lost_page();
-                io_bare_output(characters);
-            }
-        });
+    template <class Char> static void write_bare(const Char* text, word count, line_feeds feeds) { // line by line
+        std::u32string part;
+        for (word i = 0; i < count; ++i) {
+            const bool begins_line = text[i] == line_feed && feeds == line_feeds::begin_lines;
+            if (!begins_line)
+                part.push_back(text[i]);
+            else if (i == 0 || text[i - 1] != carriage_return)
+                part.push_back(carriage_return);
+            if (i + 1 < count && part.size() < io_widest_line && !ends_line(text[i])) continue;
+            map_meet_lost_page();
+            io_bare_output(part);
+            part.clear();
+            ws_work_on();
+        }
     }
 
     void show_rows() {
-        std::u32string line;
-        for (word rows = layout_.rows(); rows > 0; --rows) {
-            line.assign(layout_.width(), U' ');
-            layout_.next_row(line.data());
-            if (std::none_of(line.begin(), line.end(), moves_position)) {
-                write_line(line);
-                continue;
-            }
-            for (std::u32string& part : carry_out_controls(line, 1, line.size())) write_line(part);
-        }
+        carry_out_controls(layout_, line_feeds::go_straight_down, [](word indent, std::u32string& line) {
+            if (!line.empty()) line.insert(0, indent, U' ');
+            write_line(line);
+        });
+    }
+
+    static word widest_staircase() { // files have no width, so the usual one counts
+        const word print_width = io_print_width();
+        return print_width > io_widest_line ? io_usual_width : print_width;
+    }
+
+    // Where texts with line ends are wider than a line, a line feed begins one, as a return does. Each line is folded
+    // for itself.
+    void show_line_by_line() {
+        const bool cuts_anywhere = value_->is_character() || layout_.holds_enclosed();
+        const auto show = [&](word, std::u32string_view line) {
+            folded_output lines(io_print_width(), cuts_anywhere, 1, true);
+            lines.write(text_rows<char32_t>{line.data(), 1, line.size()});
+        };
+        if (!value_->is_character() || rank() > 1) return carry_out_controls(layout_, line_feeds::begin_lines, show);
+        with_chars(value_.get(), [&](const auto* text, word count) {
+            carry_out_controls(text, count, line_feeds::begin_lines, show);
+        });
     }
 
     void show_wide_rows() { // folded, if there is a limit
@@ -310,17 +431,12 @@ class display {
             layout_.write_numbers(value_.get(), text.data(), true);
             return write_folded(text_rows<std::uint8_t>{text.data(), rows, width}, print_width, false, rank());
         }
-        const bool plain_text = value_->is_character() && rank() <= 2 && with_chars(value_.get(), [](auto* c, word n) {
-                                    return std::none_of(c, c + n, moves_position);
-                                });
-        if (plain_text) // is cut where it stands
+        if (value_->is_character() && rank() <= 2 && !layout_.holds(moves_position)) // is cut where it stands
             return with_chars(value_.get(), [&]<class Char>(const Char* text, word) {
                 write_folded(text_rows<Char>{text, rows, width}, print_width, true, rank());
             });
         if (width <= print_width) return show_rows();
-        collected_rows t = collect(layout_, true);
-        carry_out_controls(t);
-        write_folded(t.view(), print_width, value_->is_character() || layout_.holds_enclosed(), rank());
+        write_folded(keep_rows(), print_width, value_->is_character() || layout_.holds_enclosed(), rank());
     }
 
     const disp_mode mode_;

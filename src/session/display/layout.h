@@ -3,8 +3,9 @@
 // The layout refers to the array's data: nothing may be allocated in the workspace while one is in use.
 #pragma once
 
-#include "memory/pocket.h"
+#include "memory/values/chars.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <cstdlib>
 #include <cstring>
@@ -42,6 +43,34 @@ class disp_layout {
     std::uint64_t width() const { return nodes_[0].width; }
     std::uint64_t rows() const { return nodes_[0].rows; }
     bool holds_enclosed() const { return nodes_[0].holds_enclosed; }
+    bool holds(auto is_sought) const { return width_of_texts_with(is_sought) != 0; } // such a character, at any depth
+
+    // How much of a row is taken by texts with such a character: the widest row counts.
+    std::uint64_t width_of_texts_with(auto is_sought) const {
+        const auto width_if_sought = [&](const pocket* text, std::uint64_t width) -> std::uint64_t {
+            if (!text->is_character()) return 0;
+            return with_chars(text, [&](const auto* chars, word count) {
+                return std::any_of(chars, chars + count, is_sought) ? width : 0;
+            });
+        };
+        std::vector<std::uint64_t> widths(nodes_.size());
+        for (std::size_t at = nodes_.size(); at-- > 0;) { // items stand behind what holds them
+            const node& n = nodes_[at];
+            if (!n.array->is_nested()) {
+                widths[at] = width_if_sought(n.array, n.width);
+                continue;
+            }
+            const word columns = n.array->rank() == 0 ? 1 : n.array->shape()[n.array->rank() - 1];
+            std::uint64_t row = 0;
+            for (word i = 0; i < n.array->item_count(); ++i) {
+                if (i % columns == 0) row = 0;
+                const std::uint32_t slot = slots_[n.first_slot + i];
+                row += slot == 0 ? width_if_sought(n.array->items()[i].get(), 1) : widths[slot];
+                widths[at] = std::max(widths[at], row);
+            }
+        }
+        return widths[0];
+    }
 
     // Writes the next row over blanks. False for the blank lines between planes.
     bool next_row(char32_t* to);

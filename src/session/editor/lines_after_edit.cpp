@@ -131,16 +131,17 @@ std::vector<int> lines_after_edit(const std::vector<std::u32string>& before, con
 
 std::vector<int> calls_after_edit(const std::vector<std::u32string>& before, const std::vector<std::u32string>& now,
                                   const std::vector<int>& places) {
+    const std::size_t end = before.size();
     const auto is_as_before = [&](std::size_t line) {
         const auto place = std::size_t(places[line]);
-        return place < now.size() && before[line] == now[place];
+        return line == end || (place < now.size() && before[line] == now[place]);
     };
     const auto begins_clause = [&](std::size_t line) { // what is put in above belongs to another one
-        return before[line].starts_with(U":ElseIf") || before[line].starts_with(U":Case");
+        return line != end && (before[line].starts_with(U":ElseIf") || before[line].starts_with(U":Case"));
     };
     std::vector<int> calls = places;
     std::vector<bool> has_run(now.size() + 1); // or stood above the line, at least
-    for (std::size_t line = 1; line < before.size(); ++line) {
+    for (std::size_t line = 1; line <= end; ++line) {
         has_run[std::size_t(places[line - 1])] = true;
         const bool has_same_above = line == 1 || is_as_before(line - 1); // the header may have a new name
         if (!has_same_above || !is_as_before(line) || begins_clause(line)) continue;

@@ -16,7 +16,8 @@ namespace zalvor {
 std::vector<int> lines_after_edit(const std::vector<std::u32string>& before, const std::vector<std::u32string>& now);
 
 // Where a call goes on that has stopped in each line of `before`, whose places are known: mostly where that line stands
-// now. If it and the one above are as they were, what has been put in between them comes first.
+// now. If it and the one above are as they were, what has been put in between them comes first. The last item is for a
+// call behind all lines, since those in which it stood are gone.
 std::vector<int> calls_after_edit(const std::vector<std::u32string>& before, const std::vector<std::u32string>& now,
                                   const std::vector<int>& places);
 

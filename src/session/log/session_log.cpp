@@ -250,6 +250,7 @@ void session_log::written(std::u32string_view more) {
         if (more.empty() || more[0] >= U' ') continue;
         if (more[0] == U'\n') new_output_line(*this);
         if (more[0] == U'\b') output_column = std::max(0, output_column - 1);
+        if (more[0] == U'\t') put(*this, std::u32string(tab_width - std::size_t(output_column) % tab_width, U' '));
         more.remove_prefix(1); // all others are for terminals alone
     }
     if (at_head) text.cursor = {head(), output_column};

@@ -11,7 +11,6 @@ namespace zalvor {
 
 namespace {
 
-constexpr std::size_t tab_width = 8;
 constexpr std::size_t longest_bare_text = 1 << 20; // nobody answers behind more than that
 
 session_stream session(io_standard_output());
@@ -131,6 +130,7 @@ void io_write(std::u16string_view text) { io_write(std::u32string_view(utf32_fro
 void io_write(std::string_view utf8) { io_write(std::u32string_view(utf32_from_utf8(utf8))); }
 void io_write_raw(std::u32string_view text) { in_use->write_raw(text); }
 void io_bare_output(std::u32string_view text) { in_use->write_bare(text); }
+bool io_bare_has_room(std::uint64_t columns) { return in_use->bare_column() + columns <= io_usual_width; }
 void io_end_pending_line() { in_use->end_line(); }
 void io_line_in_use() { in_use->line_in_use(); }
 void io_flush() { session.tell(&session_face::flush); }

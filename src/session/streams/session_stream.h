@@ -10,6 +10,8 @@
 
 namespace zalvor {
 
+constexpr std::size_t tab_width = 8; // as on a terminal
+
 class session_stream {
     std::vector<session_face*> faces_;
     unsigned column_ = 0;         // characters on the current line
@@ -59,6 +61,7 @@ class session_stream {
         std::u32string before, after; // the place where ⍞← goes on
     };
     bare_line take_bare_line(); // as the prompt of a line, and what is typed over
+    std::size_t bare_column() const { return bare_column_; }
 };
 
 session_stream& io_stream();         // the one in use

@@ -6,6 +6,8 @@
 #include "platform/files.h"
 #include "platform/stream.h"
 #include "platform/terminal.h"
+#include "platform/windows/screen.h"
+#include "runtime/exits.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/stream_encodings.h"
 #include "runtime/waitwork.h"
@@ -22,6 +24,7 @@ namespace zalvor {
 namespace {
 
 constexpr std::size_t much = 1 << 16;
+constexpr int output_was_lost = 2; // as the exit code
 
 class standard_output_face : public session_face {
     std::string waiting_;
@@ -35,6 +38,7 @@ class standard_output_face : public session_face {
         const double patience = io.exit_requested ? last_words : -1;
         if (!waiting_.empty() && !thr_finish_writing(leads_to_, patience)) waiting_.clear();
         std::size_t sent = 0;
+        bool ends = false;
         while (sent < waiting_.size() && is_read()) {
             const stream_answer answer =
                 os_write_stream(leads_to_, waiting_.data() + sent, waiting_.size() - sent, patience);
@@ -42,6 +46,10 @@ class standard_output_face : public session_face {
             if (answer.status == stream_status::failed || answer.status == stream_status::late) {
                 if (leads_to_ == standard_error) break; // who doesn't listen to reports may still want the data
                 reader_gone_ = true;
+                if (os_any_window_shows()) // whoever works in a form goes on, though its terminal has been closed
+                    rt_exit_code = output_was_lost;
+                else
+                    ends = true;
                 if (answer.status == stream_status::failed && os_error() != EPIPE)
                     std::fprintf(stderr, "The output cannot be written: %s\n", os_error_text(os_error()).c_str());
             }
@@ -49,7 +57,7 @@ class standard_output_face : public session_face {
             if (answer.status == stream_status::interrupted && ws_interrupt_pending) break;
         }
         waiting_.clear();
-        if (!is_read() && !io.exit_requested) {
+        if (ends && !io.exit_requested) {
             io.exit_requested = true;
             err_signal(err::quit_request);
         }

@@ -371,6 +371,37 @@ f[2] r←x÷d
 2
       →⎕LC
 1 2 3 1
+⍝ Behind the last line a call is only left, unless others come there; no line runs twice.
+⍝ (not compiled)
+      booked←⍬ ⋄ text←'book x' 'booked,←x' 'booked,←x÷0' '÷0' ⋄ {}⎕FX text ⋄ book 30
+DOMAIN ERROR: Divide by zero
+book[2] booked,←x÷0
+»                 ∧
+      'book x' 'booked,←x'put'book' ⋄ 'EP'key'book' ⋄ ⎕LC
+0
+      )SI
+#.book[0]*
+      →⎕LC
+      booked
+30
+      {}⎕FX text ⋄ book 40
+DOMAIN ERROR: Divide by zero
+book[2] booked,←x÷0
+»                 ∧
+      {}⎕FX 1↑text ⋄ {}⎕FX text ⋄ ⎕LC
+2
+      (2↑text)put'book' ⋄ 'EP'key'book' ⋄ (,⊂'book x')put'book' ⋄ 'EP'key'book' ⋄ ⎕LC
+0
+      )RESET
+      {}⎕FX text ⋄ book 50
+DOMAIN ERROR: Divide by zero
+book[2] booked,←x÷0
+»                 ∧
+      (2↑text)put'book' ⋄ 'EP'key'book' ⋄ ((2↑text),⊂'booked,←1')put'book' ⋄ 'EP'key'book' ⋄ ⎕LC
+2
+      →⎕LC
+      booked
+30 40 50 1
 ⍝ What has come directly above its line runs first.
 ⍝ (not compiled)
       {}⎕FX'r←k x' 'x←x-1' 'r←÷x' ⋄ k 1

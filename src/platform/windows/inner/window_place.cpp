@@ -159,6 +159,7 @@ void os_show_window(window_id id, bool activate) {
     window->appears = window_record::not_early;
     activate &= window->plan.top_level && !window->plan.style.pop_up && window->state != window_state::minimised;
     if (!std::exchange(window->plan.visible, true)) {
+        note_what_shows();
         window->peer->show(true, activate);
         has_new_window |= window->plan.top_level;
         paint_when_showing(id);
@@ -172,6 +173,7 @@ void os_hide_window(window_id id) {
     if (!window) return;
     const bool came_early = std::exchange(window->appears, window_record::not_early) == window_record::came_early;
     if (!std::exchange(window->plan.visible, false) && !came_early) return;
+    note_what_shows();
     give_up_input(id); // first: the desktop has somebody then to give the keyboard to
     window = find_real_window(id);
     if (!window || window->plan.visible) return; // whoever lost the keyboard had an answer to that
