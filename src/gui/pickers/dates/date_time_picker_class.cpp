@@ -3,7 +3,6 @@
 #include "gui/classes/codes/picker_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/window_class.h"
-#include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/input_messages.h"
@@ -241,6 +240,7 @@ class picker {
     // another begins.
     void type(char32_t character) {
         if (!current_field()) move_current(1);
+        if (!current_field()) return; // it shows only the day's name
         const int first = first_field(state.pattern);
         const bool is_separator = ctl_is_separator(character);
         if (!state.text.empty()) {
@@ -460,11 +460,6 @@ held get_of_date_picker(const property_request& request) {
     return request.code == prop::date_time ? picker(request.object).ctl_datetime_get() : held{};
 }
 
-bool date_picker_method(method_call& call) {
-    if (call.number == gui_event::got_focus && call.made_by_nq) ctl_datetime_begin(call.object);
-    return false;
-}
-
 } // namespace
 
 const class_routines date_time_picker_routines{.base = &any_calendar_routines,
@@ -472,8 +467,7 @@ const class_routines date_time_picker_routines{.base = &any_calendar_routines,
                                                .create = create_date_picker,
                                                .finish = finish_date_picker,
                                                .store = store_date_picker,
-                                               .get = get_of_date_picker,
-                                               .method = date_picker_method};
+                                               .get = get_of_date_picker};
 
 std::optional<std::u32string> ctl_datetime_text(object_number object, const slot& value) {
     if (!value->is_numeric() || value->item_count() == 0 || value->item_count() > date_time_items) return {};
