@@ -153,6 +153,17 @@ lay←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 0 0)('Size' 60
 4 make'ready' 'Button' '&Ready'('Event' 'Select' 'ready') ⋄ ready←{tell said} ⋄ _←lay 0""", {
         "1 ann Tab ␣ … rome Tab ␣ … 4": "ann rome"}),
 
+    "rows go by buttons that are made anew with them, and by their letters": ("""1 make'find' 'Edit' '' ⋄ rows←'tea' 'milk' 'bread'
+lay←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size' 60 400) ⋄ _←'f.p.last'⎕WC'Button' '&Last'(5 220)(24 80)('Event' 'Select' 'last') ⋄ 0⊣'f.p.first'⎕WC'Button' '&First'(5 10)(24 200)('Event' 'Select' 'first')}
+first←{rows↓⍨←1 ⋄ lay 1} ⋄ last←{rows↓⍨←¯1 ⋄ lay 1} ⋄ _←lay 0
+4 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell rows,⊂'found',f.find.Text}""", {
+        "2 … l … 4": "milk found"}),
+
+    "a button opens a window beside its form, and goes off": ("""1 make'name' 'Edit' 'ann'
+2 make'more' 'Button' 'More'('Event' 'Select' 'more') ⋄ more←{_←'f.w'⎕WC'Form' 'Notes'('Coord' 'Pixel')('Posn' 400 50)('Size' 90 400) ⋄ _←'f.w.text'⎕WC'Edit' ''(10 10)(24 200) ⋄ f.more.Active←0}
+4 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.name.Text('noted',f.w.text.Text)}""", {
+        "1 End 2 ?Notes … 3 bob 4": "annbob noted"}),
+
     "a card is locked until it is to be changed": ("""1 make'find' 'Edit' ''
 2 make'change' 'Button' 'Change'('Event' 'Select' 'change') ⋄ change←{f.name.ReadOnly←0 ⋄ f.town.Active←1 ⋄ f.change.Active←0}
 3 make'name' 'Edit' 'ann'('ReadOnly' 1)

@@ -67,16 +67,6 @@ bool takes_text(gui_class of) {
     return of == gui_class::grid || of == gui_class::date_time_picker || gui_class_has(of, prop::text);
 }
 
-fields_in_reach fields_of(object_number form) {
-    fields_in_reach fields;
-    for (const object_number one : gui_tree_of(form)) {
-        const gui_record& record = pock_object_record(one);
-        if (takes_text(record.class_code) && os_takes_input(record.window))
-            fields[record.window] = {os_text(record.window), record.settings.read_only};
-    }
-    return fields;
-}
-
 double seconds_left(const latest_control& one) { // negative: he need not wait for it
     constexpr double moment = 2;
     return one.is_lost && takes_text(one.of) ? moment - (rt_elapsed_ms() - one.lost_at_ms) / 1000 : -1;
@@ -114,6 +104,19 @@ struct {
 
 window_id form_around(object_number object) {
     return gui_object_hwnd(gui_find_ancestor(object, gui_is_desktop_window));
+}
+
+// Forms that lie below his own in the tree are others.
+fields_in_reach fields_around(object_number object) {
+    const object_number form = gui_find_ancestor(object, gui_is_desktop_window);
+    fields_in_reach fields;
+    for (const object_number one : gui_tree_of(form)) {
+        const gui_record& record = pock_object_record(one);
+        if (takes_text(record.class_code) && os_takes_input(record.window) &&
+            gui_find_ancestor(one, gui_is_desktop_window) == form)
+            fields[record.window] = {os_text(record.window), record.settings.read_only};
+    }
+    return fields;
 }
 
 latest_control control_of(object_number object) {
@@ -198,7 +201,7 @@ void evt_note_press(object_number button) {
     if (his == latest.end()) return;
     const evt_queue_item* const event = running_event();
     const bool is_letter = event && evt_is_key(event) && !shift_state::of(int(event->numbers.at[2])).alt;
-    his->pressed = {his->window, is_letter ? char32_t(event->numbers.at[0]) : 0, fields_of(gui_top_object(button))};
+    his->pressed = {his->window, is_letter ? char32_t(event->numbers.at[0]) : 0, fields_around(button)};
 }
 
 void evt_give_back_focus() {
@@ -229,10 +232,11 @@ bool evt_has_lost_field(object_number form) {
 std::optional<lost_push_button> evt_lost_push_button(object_number holder) {
     const auto his = std::ranges::find(latest, form_around(holder), &latest_control::form);
     if (his == latest.end() || !his->pressed || os_takes_input(his->pressed->button)) return {};
-    const fields_in_reach &before = his->pressed->fields, now = fields_of(gui_top_object(holder));
+    if (evt_is_bound(holder, gui_event::key_press)) return {}; // the program takes the keys itself
+    const fields_in_reach &before = his->pressed->fields, now = fields_around(holder);
     object_number typed_before = 0, changed = 0;
     bool brings_field = false;
-    for (const object_number object : gui_tree_of(gui_top_object(holder))) {
+    for (const object_number object : gui_tree_of(gui_find_ancestor(holder, gui_is_desktop_window))) {
         const auto field = now.find(gui_object_hwnd(object)), old = before.find(gui_object_hwnd(object));
         if (field == now.end() || field->second.read_only) continue;
         const bool is_new = old == before.end() || old->second.read_only;

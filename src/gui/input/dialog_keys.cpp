@@ -205,18 +205,13 @@ void hand_on_within(object_number form, const msg::key_down& press) {
     if (taker && taker != form) swin_hand_key_on(taker, press);
 }
 
-// Who was typing nowhere begins in the next one.
-object_number field_behind_button(object_number holder, const lost_push_button& button) {
-    return button.field ? button.field : swin_next_for_text(holder);
-}
-
 // False: there is no such button, or no place for it.
 bool type_on_behind_button(object_number holder, const msg::key_down& press) {
     const std::optional<lost_push_button> button = evt_lost_push_button(holder);
     if (!button) return false;
     if (case_upper(button->pressed_by) == case_upper(press.text.front()))
         return true; // it is off: that presses nothing
-    const object_number field = field_behind_button(holder, *button);
+    const object_number field = button->field ? button->field : swin_next_for_text(holder);
     if (!field) return false;
     button->is_changed ? tab_to(field, focus_reach::form) : void(swin_give_focus(field));
     hand_on_within(holder, press);
@@ -229,8 +224,7 @@ bool takes_letter(object_number object, char32_t letter) {
     if (!gui_is(object, c::button))
         return taking_letters.has(settings_of(object).class_code) || stands_for_others(object);
     const std::optional<lost_push_button> before = evt_lost_push_button(object);
-    const object_number field = before ? field_behind_button(object, *before) : 0;
-    return field && !is_filled(field) && mnemonic_of(object) != case_upper(letter);
+    return before && before->field && !is_filled(before->field) && mnemonic_of(object) != case_upper(letter);
 }
 
 // What is typed while nothing in a form has the focus is meant for the next control that has a use for it. A program
