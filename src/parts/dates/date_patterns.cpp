@@ -207,6 +207,7 @@ int ctl_next_date_field(const date_pattern& pattern, int piece) {
 
 std::optional<date_reading> ctl_read_date(const date_pattern& pattern, int first, const date_reading& over,
                                           std::u32string_view text) {
+    if (first < 0) return {}; // there is only the day's name, perhaps
     std::vector<std::u32string> typed(pattern.size());
     int field = first;
     bool has_led_on = false; // a full field has marked the next one: a separator behind it leads no further

@@ -240,7 +240,6 @@ class picker {
     // another begins.
     void type(char32_t character) {
         if (!current_field()) move_current(1);
-        if (!current_field()) return; // it shows only the day's name
         const int first = first_field(state.pattern);
         const bool is_separator = ctl_is_separator(character);
         if (!state.text.empty()) {

@@ -99,5 +99,5 @@ DOMAIN ERROR
       'f.t'Type'RC' 'UC' ⋄ Go'f.x' ⋄ Go'f.t' ⋄ 'f.t'Type'7' ⋄ Time'7 when he is back'
 7 when he is back:7 16
 ⍝ The day's name alone takes no text.
-      f.t.CustomFormat←'dddd' ⋄ 'f.t'Type'5' '.' 'RC' 'UC' ⋄ f.t.DateTime
+      'c'⎕WC'Clipboard'('Text' '12') ⋄ f.t.CustomFormat←'dddd' ⋄ 'f.t'Type'5' '.' 'RC' 'UC' 'PT' ⋄ f.t.DateTime
 45762 7 16 0
