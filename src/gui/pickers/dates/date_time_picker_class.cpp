@@ -3,6 +3,7 @@
 #include "gui/classes/codes/picker_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/window_class.h"
+#include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/input_messages.h"
@@ -459,6 +460,12 @@ held get_of_date_picker(const property_request& request) {
     return request.code == prop::date_time ? picker(request.object).ctl_datetime_get() : held{};
 }
 
+// A program that leads him there for the next date, though he has never left, means its first part.
+bool date_picker_method(method_call& call) {
+    if (call.number == gui_event::got_focus && call.made_by_nq) ctl_datetime_begin(call.object);
+    return false;
+}
+
 } // namespace
 
 const class_routines date_time_picker_routines{.base = &any_calendar_routines,
@@ -466,7 +473,8 @@ const class_routines date_time_picker_routines{.base = &any_calendar_routines,
                                                .create = create_date_picker,
                                                .finish = finish_date_picker,
                                                .store = store_date_picker,
-                                               .get = get_of_date_picker};
+                                               .get = get_of_date_picker,
+                                               .method = date_picker_method};
 
 std::optional<std::u32string> ctl_datetime_text(object_number object, const slot& value) {
     if (!value->is_numeric() || value->item_count() == 0 || value->item_count() > date_time_items) return {};

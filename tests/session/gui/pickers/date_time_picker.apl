@@ -98,6 +98,8 @@ DOMAIN ERROR
 9 behind Home:9 15
       'f.t'Type'RC' 'UC' ⋄ Go'f.x' ⋄ Go'f.t' ⋄ 'f.t'Type'7' ⋄ Time'7 when he is back'
 7 when he is back:7 16
+      'f.t'Type'RC' 'UC' ⋄ Go'f.t' ⋄ 'f.t'Type'9' ⋄ Time'9 when he is led there anew'
+9 when he is led there anew:9 17
 ⍝ The day's name alone takes no text.
       'c'⎕WC'Clipboard'('Text' '12') ⋄ f.t.CustomFormat←'dddd' ⋄ 'f.t'Type'5' '.' 'RC' 'UC' 'PT' ⋄ f.t.DateTime
-45762 7 16 0
+45762 9 17 0
