@@ -107,6 +107,10 @@ unsigned si_line_of(const context_frame* call) {
     return unsigned(std::min(call->line, call->entry_type() == entry::suspended ? lines : lines - 1));
 }
 
+bool si_is_behind_lines(const si_level& level) {
+    return !is_dfn(level.frame) && level.line == level.function.as<function_object>()->lines()->line_count();
+}
+
 space_record* si_home_space(held function) {
     if (!is_dfn(function) && function.is_pocket())
         if (space_record* made_in = ns_deref_space(function.as<function_object>()->space)) return made_in;

@@ -22,6 +22,7 @@ struct si_level { // good until the next allocation
     unsigned line;
     bool suspended;
 };
+bool si_is_behind_lines(const si_level& level);
 std::vector<si_level> si_levels(std::size_t most = SIZE_MAX); // innermost first; those of parent threads last
 
 struct apl_thread;

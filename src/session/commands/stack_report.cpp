@@ -26,8 +26,7 @@ std::u32string source_line(const si_level& level) {
         names = static_cast<dfn_frame*>(level.frame)->names;
     } else {
         const auto function = level.function.as<function_object>();
-        const bool is_behind_all = level.line == function->lines()->line_count();
-        if (function->lock() & function_object::hidden || is_behind_all) return {};
+        if (function->lock() & function_object::hidden || si_is_behind_lines(level)) return {};
         code = function->code;
         names = function->names;
     }
