@@ -234,19 +234,17 @@ std::optional<lost_push_button> evt_lost_push_button(object_number holder) {
     if (his == latest.end() || !his->pressed || os_takes_input(his->pressed->button)) return {};
     if (evt_is_bound(holder, gui_event::key_press)) return {}; // the program takes the keys itself
     const fields_in_reach &before = his->pressed->fields, now = fields_around(holder);
-    object_number typed_before = 0, changed = 0;
-    bool brings_field = false;
-    for (const object_number object : gui_tree_of(gui_find_ancestor(holder, gui_is_desktop_window))) {
+    object_number next = 0, typed_before = 0;
+    std::vector<object_number> order = gui_tree_of(gui_find_ancestor(holder, gui_is_desktop_window));
+    std::ranges::rotate(order, std::ranges::find(order, gui_object_of_window(his->pressed->button)));
+    for (const object_number object : order) {
         const auto field = now.find(gui_object_hwnd(object)), old = before.find(gui_object_hwnd(object));
         if (field == now.end() || field->second.read_only) continue;
-        const bool is_new = old == before.end() || old->second.read_only;
-        const bool is_same = !is_new && old->second == field->second;
-        brings_field |= is_new;
-        if (!is_same && !changed) changed = object;
-        if (is_same && field->first == his->typed_before) typed_before = object;
+        const bool is_same = old != before.end() && old->second == field->second;
+        if (!is_same && !next) next = object;
+        if (field->first == his->typed_before) typed_before = object;
     }
-    const bool goes_on = typed_before && !brings_field;
-    return lost_push_button{goes_on ? typed_before : changed, !goes_on, before != now, his->pressed->letter};
+    return lost_push_button{next, typed_before, before != now, his->pressed->letter};
 }
 
 object_number evt_lost_control(object_number form) {

@@ -10,6 +10,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/objects/tab_links.h"
+#include "gui/pickers/picker_classes.h"
 #include "gui/properties/values/text_values.h"
 #include "parts/mnemonics.h"
 #include "platform/windows/controls/view_controls.h"
@@ -130,6 +131,7 @@ void tab_to(object_number next, focus_reach reach) {
     if (is_radio && reach == focus_reach::siblings) swin_press_button(next);
     const window_id focus = os_last_focus(os_top_level(gui_object_hwnd(next)));
     if (os_contains(gui_object_hwnd(next), focus)) keys_select_text(focus);
+    if (gui_is(next, c::date_time_picker)) ctl_datetime_begin(next);
 }
 
 void swin_next_form(object_number object, bool backwards) {
@@ -184,7 +186,7 @@ object_number next_that_takes(object_number form, const class_set& wanted) {
     const object_number lost = evt_lost_control(form);
     const std::vector<object_number> order = gui_tree_of(gui_top_object(form));
     const std::optional<lost_push_button> button = evt_lost_push_button(form);
-    const bool may_replace = !button || button->has_changed_any_field;
+    const bool may_replace = !button || (button->has_changed_any_field && !button->typed_before);
     const auto may_have_it = [&](object_number object) {
         if (&wanted == &taking_arrows) return true;
         if (settings_of(object).read_only) return false;
@@ -211,9 +213,10 @@ bool type_on_behind_button(object_number holder, const msg::key_down& press) {
     if (!button) return false;
     if (case_upper(button->pressed_by) == case_upper(press.text.front()))
         return true; // it is off: that presses nothing
-    const object_number field = button->field ? button->field : swin_next_for_text(holder);
-    if (!field) return false;
-    button->is_changed ? tab_to(field, focus_reach::form) : void(swin_give_focus(field));
+    object_number next = button->next;
+    if (!next && (button->has_changed_any_field || !button->typed_before)) next = swin_next_for_text(holder);
+    if (!next && !button->typed_before) return false;
+    next ? tab_to(next, focus_reach::form) : void(swin_give_focus(button->typed_before));
     hand_on_within(holder, press);
     return true;
 }
@@ -224,7 +227,8 @@ bool takes_letter(object_number object, char32_t letter) {
     if (!gui_is(object, c::button))
         return taking_letters.has(settings_of(object).class_code) || stands_for_others(object);
     const std::optional<lost_push_button> before = evt_lost_push_button(object);
-    return before && before->field && !is_filled(before->field) && mnemonic_of(object) != case_upper(letter);
+    const object_number field = !before ? 0 : before->next ? before->next : before->typed_before;
+    return field && !is_filled(field) && mnemonic_of(object) != case_upper(letter);
 }
 
 // What is typed while nothing in a form has the focus is meant for the next control that has a use for it. A program

@@ -25,7 +25,7 @@ bounds bounds_of(char32_t letter, date_time at) {
     case U'd': return {1, days_in_month(date.year, date.month)};
     case U'M': return {1, months_in_year};
     case U'y': return {first_year, std::max(last_year, int(date.year))};
-    case U'h':
+    case U'h': return {1, midnight - 1}; // a 0 begins 08
     case U'H': return {0, midnight - 1};
     case U't': return {0, 1};
     default: return {0, last_minute};
@@ -193,7 +193,8 @@ int year_ending_in(std::u32string_view digit, date_time before) {
 // Where that goes which the field can't take: the 3 of 830, and the p of 9 pm. -1: nowhere.
 int field_for(const date_pattern& pattern, int field, char32_t next) {
     if (is_digit(next)) return pattern[field].is_hour() ? ctl_next_date_field(pattern, field) : -1;
-    while ((field = ctl_next_date_field(pattern, field)) >= 0 && !pattern[field].value_typed({&next, 1}));
+    while ((field = ctl_next_date_field(pattern, field)) >= 0 &&
+           (pattern[field].letters[0] != U't' || !pattern[field].value_typed({&next, 1})));
     return field;
 }
 

@@ -107,9 +107,6 @@ class picker {
                         [&](msg::validate& asked) { // but whoever looks into another window comes back to his text
                             if (asked.next && gui_top_object(asked.next) == gui_top_object(object)) end_text();
                         },
-                        [&](msg::focus_lost& lost) {
-                            if (os_top_level(lost.to) == os_top_level(window)) go_to_first();
-                        },
                         [&](msg::command_key&) { end_text(); },
                         [&](msg::mouse_down& press) {
                             if (press.which == button::left) press_mouse(press.at);
@@ -167,6 +164,11 @@ class picker {
     }
 
     static int first_field(const date_pattern& in) { return ctl_next_date_field(in, the_check_box); }
+    static int hour_field(const date_pattern& in) { // -1: there is none
+        const auto is_hour = [](const pattern_piece& piece) { return !piece.is_literal && piece.is_hour(); };
+        const auto hour = std::ranges::find_if(in, is_hour);
+        return hour == in.end() ? -1 : int(hour - in.begin());
+    }
 
     void move_current(int way) {
         state.text.clear();
@@ -237,14 +239,15 @@ class picker {
     }
     bool read_on(char32_t next, int first) { return read(state.text + next, first, state.begun_over); }
 
-    // It goes into the field that is marked. What is too much for that is read as a whole date, and behind a full one
-    // another begins.
+    // It goes into the field that is marked. What is too much for that is read as a whole time or date, and behind a
+    // full one another begins.
     void type(char32_t character) {
         if (!current_field()) move_current(1);
         const int first = first_field(state.pattern);
         const bool is_separator = ctl_is_separator(character);
         if (!state.text.empty()) {
-            if (read_on(character, state.begun_in) || read_on(character, first)) return;
+            for (const int from : {state.begun_in, hour_field(state.pattern), first})
+                if (read_on(character, from)) return;
             const std::u32string here =
                 ctl_read_date(state.pattern, state.begun_in, state.begun_over, state.text)->typed;
             const std::u32string before = state.text.substr(0, state.text.size() - here.size());
