@@ -6,13 +6,11 @@
 #include "platform/clr/clr.h"
 #include "platform/process.h"
 #include "platform/terminal.h"
-#include "platform/windows/screen.h"
 #include "runtime/syserror.h"
 #include "runtime/waitwork.h"
 #include "session/io.h"
 
 #include <atomic>
-#include <csignal>
 
 namespace zalvor {
 
@@ -38,8 +36,6 @@ void interrupt(int) { rt_interrupt(); }
 // The session ends at its next prompt; whoever asks once more doesn't want to wait for that. But when a user logs out,
 // the terminal, the desktop and the system all ask, one right after the other.
 void terminate(int signal) {
-    // Whoever works in a program's form may close the terminal where that was started.
-    if (signal == SIGHUP && io.script && os_any_window_shows()) return;
     constexpr std::int64_t one_request = 50'000'000; // 5 seconds
     static std::atomic<std::int64_t> first_asked = 0;
     const std::int64_t now = os_steady_time();

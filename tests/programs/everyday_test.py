@@ -21,6 +21,7 @@ USES = {
 4 make'quit' 'Button' 'Quit'('Cancel' 1)('Event' 'Select' 'quit') ⋄ quit←{⎕←'told nothing'}""", {
         "1 … Down Down Return Tab ann Return": "circle ann",
         "1 … Down Down Tab bob Return": "circle bob",
+        "1 … Home Down Return Tab ann Return": "circle ann",
         "1 … Tab bob Return": " bob",
         "1 … Escape … Down Tab bob Return": "stall bob"}),
 
@@ -141,6 +142,28 @@ keep←{codes,←⊂⍵ ⋄ _←⎕DL 0.5 ⋄ f.code.(Text Active)←'' 1 ⋄ 1=
 4 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell(chosen f.who)f.note.Text}""", {
         "3 bread 4": "ann tea"}),
 
+    "a line is sent by a button that empties its field, and goes off": ("""1 make'name' 'Edit' 'ann' ⋄ lines←⍬
+2 make'line' 'Edit' ''('Event' 'KeyPress' 'key') ⋄ key←{1⊣f.send.Active←1}
+3 make'send' 'Button' 'Send'('Event' 'Select' 'send') ⋄ send←{lines,←⊂f.line.Text ⋄ f.line.Text←'' ⋄ f.send.Active←0}
+4 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell(⊂f.name.Text),lines}""", {
+        "2 hello 3 … … bye 3 4": "ann hello bye"}),
+
+    "a survey's page is made anew with its button": ("""said←⍬ ⋄ next←{said,←⊂f.p.text.Text ⋄ lay 1}
+lay←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 0 0)('Size' 60 400) ⋄ _←'f.p.text'⎕WC'Edit' ''(5 10)(24 200) ⋄ 0⊣'f.p.next'⎕WC'Button' '&Next'(5 220)(24 80)('Event' 'Select' 'next')}
+4 make'ready' 'Button' '&Ready'('Event' 'Select' 'ready') ⋄ ready←{tell said} ⋄ _←lay 0""", {
+        "1 ann Tab ␣ … rome Tab ␣ … 4": "ann rome"}),
+
+    "rows go by buttons that are made anew with them, and by their letters": ("""1 make'find' 'Edit' '' ⋄ rows←'tea' 'milk' 'bread'
+lay←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size' 60 400) ⋄ _←'f.p.last'⎕WC'Button' '&Last'(5 220)(24 80)('Event' 'Select' 'last') ⋄ 0⊣'f.p.first'⎕WC'Button' '&First'(5 10)(24 200)('Event' 'Select' 'first')}
+first←{rows↓⍨←1 ⋄ lay 1} ⋄ last←{rows↓⍨←¯1 ⋄ lay 1} ⋄ _←lay 0
+4 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell rows,⊂'found',f.find.Text}""", {
+        "2 … l … 4": "milk found"}),
+
+    "a button opens a window beside its form, and goes off": ("""1 make'name' 'Edit' 'ann'
+2 make'more' 'Button' 'More'('Event' 'Select' 'more') ⋄ more←{_←'f.w'⎕WC'Form' 'Notes'('Coord' 'Pixel')('Posn' 400 50)('Size' 90 400) ⋄ _←'f.w.text'⎕WC'Edit' ''(10 10)(24 200) ⋄ f.more.Active←0}
+4 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.name.Text('noted',f.w.text.Text)}""", {
+        "1 End 2 ?Notes … 3 bob 4": "annbob noted"}),
+
     "a card is locked until it is to be changed": ("""1 make'find' 'Edit' ''
 2 make'change' 'Button' 'Change'('Event' 'Select' 'change') ⋄ change←{f.name.ReadOnly←0 ⋄ f.town.Active←1 ⋄ f.change.Active←0}
 3 make'name' 'Edit' 'ann'('ReadOnly' 1)
@@ -190,6 +213,11 @@ key←{'DI'≢3⊃⍵:1 ⋄ _←'q'⎕WC'MsgBox' 'Sure' 'Delete it?' 'Query'('Bt
     "notes are saved in a new file by a box that doesn't say what for": ("""1 make'save' 'Button' 'Save'('Event' 'Select' 'save')
 save←{_←'b'⎕WC'FileBox' 'Notes'('Event'('FileBoxOK' 'FileBoxCancel')1) ⋄ 0⊣tell⊂2⊃⎕NPARTS 3⊃⎕DQ'b'}""", {
         "1 ?Notes new.txt Return": "new"}),
+
+    "a table is saved in another folder": ("""1 make'save' 'Button' 'Save'('Event' 'Select' 'save')
+save←{_←'b'⎕WC'FileBox' 'Table'('File' 'new.csv')('FileMode' 'Write')('Event'('FileBoxOK' 'FileBoxCancel')1) ⋄ 0⊣tell⊂2⊃⎕NPARTS 3⊃⎕DQ'b'}""", {
+        "1 ?Table .. Return … Return": "new",
+        "1 ?Table .. Return … shift+Tab cake.csv Return": "cake"}),
 
     "an x ends a code, and he types on before he has seen that": ("""1 make'code' 'Edit' ''('Event' 'KeyPress' 'key')
 key←{'x'≢⊃3⊃⍵:1 ⋄ f.code.Active←0 ⋄ 1}

@@ -247,6 +247,25 @@ class Link(ProgramTest):
         editor.send("StrongInterrupt")
         self.assertEqual(editor.wait("OpenWindow")["debugger"], 1)  # as before, since it has stopped
 
+    def test_a_call_behind_its_last_line_is_marked_at_its_header_and_left(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+
+        def marked():
+            return editor.wait("SetHighlightLine", until=lambda fields: fields["line"] >= 0)["line"]
+        editor.run("log←⍬ ⋄ _←⎕FX'f' 'log,←1' '÷0' ⋄ f")
+        editor.send("Execute", text="\n", trace=1)
+        window = editor.wait("OpenWindow")["token"]
+        self.assertEqual(marked(), 2)
+        editor.send("Execute", text="_←⎕FX'f' 'log,←1'\n")
+        self.assertEqual(marked(), 0)
+        for how, line in ("TraceBackward", 1), ("TraceBackward", 0), ("TraceForward", 1), ("TraceBackward", 0):
+            editor.send(how, win=window)
+            self.assertEqual(marked(), line)
+        editor.send("RunCurrentLine", win=window)
+        editor.wait("CloseWindow")
+        self.assertEqual(editor.run("log,≢⎕LC"), "1 0\n")
+
     def test_an_interrupt_ends_a_question(self):
         self.spawn(VIMO_SPAWNED="1")
         editor = RemoteEditor(self.path)

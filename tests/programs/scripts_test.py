@@ -100,9 +100,10 @@ class Scripts(ProgramTest):
     def test_whoever_works_in_a_form_outlasts_the_reader_of_its_output(self):
         tell = "⎕←'nobody' ⋄ ⎕←'reads'"
         form = ("'f'⎕WC'Form' ⋄ 'f.t'⎕WC'Timer' 10('Event' 'Timer' 'tick')\n"
-                f"∇tick\n→(~⎕NEXISTS'gone')/0\n{tell}\n⎕EX'f'\n∇\n''⎕NPUT'begun' ⋄ ⎕DQ'f' ⋄ ⎕←'more'\n")
+                "∇tick\n→(~⎕NEXISTS'gone')/0\n%s⎕EX'f'\n∇\n''⎕NPUT'begun' ⋄ ⎕DQ'f'\n%s\n")
         plain = f"''⎕NPUT'begun'\n:While ~⎕NEXISTS'gone' ⋄ z←⎕DL 0.01 ⋄ :EndWhile\n{tell}\n"
-        for text, reader, goes_on in (form, os.openpty, True), (form, os.pipe, True), (plain, os.openpty, False), (plain, os.pipe, False):
+        for text, reader, goes_on in ((form % (f"{tell}\n", ""), os.openpty, True), (form % ("", tell), os.pipe, True),
+                                      (plain, os.openpty, False), (plain, os.pipe, False)):
             with self.subTest(text=text, reader=reader.__name__):
                 self.script(f"{text}''⎕NPUT'done'\n")
                 ours, theirs = reader()
@@ -111,8 +112,6 @@ class Scripts(ProgramTest):
                 os.close(theirs)
                 until((self.folder / "begun").exists, "its begin")
                 os.close(ours)
-                if goes_on:
-                    program.send_signal(signal.SIGHUP)  # so do shells when their terminal is closed
                 (self.folder / "gone").touch()
                 self.assertEqual(program.wait(PATIENCE), 2)
                 self.assertEqual((self.folder / "done").exists(), goes_on)

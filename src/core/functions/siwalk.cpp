@@ -104,8 +104,11 @@ held si_function_of(si_frame* frame) {
 
 unsigned si_line_of(const context_frame* call) {
     const word lines = call->function.as<function_object>()->lines()->line_count();
-    if (call->line < lines) return unsigned(call->line);
-    return call->entry_type() == entry::suspended ? 0 : unsigned(lines - 1);
+    return unsigned(std::min(call->line, call->entry_type() == entry::suspended ? lines : lines - 1));
+}
+
+bool si_is_behind_lines(const si_level& level) {
+    return !is_dfn(level.frame) && level.line == level.function.as<function_object>()->lines()->line_count();
 }
 
 space_record* si_home_space(held function) {

@@ -13,7 +13,7 @@ held si_function_of(si_frame* frame);       // the function that runs in a level
 space_record* si_home_space(held function); // where the function belongs
 
 // A function that ends is still at its last line. A call that has stopped behind it, where an editor has taken lines
-// away, has only to be left: 0.
+// away, has only to be left: its number is one more than the last, so that `→⎕LC` and `→⎕LC+1` do that.
 unsigned si_line_of(const context_frame* call);
 
 struct si_level { // good until the next allocation
@@ -22,6 +22,7 @@ struct si_level { // good until the next allocation
     unsigned line;
     bool suspended;
 };
+bool si_is_behind_lines(const si_level& level);
 std::vector<si_level> si_levels(std::size_t most = SIZE_MAX); // innermost first; those of parent threads last
 
 struct apl_thread;

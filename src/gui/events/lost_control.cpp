@@ -35,6 +35,12 @@ struct shown_field {
 };
 using fields_in_reach = std::map<window_id, shown_field>;
 
+struct button_press {
+    window_id button;
+    char32_t letter; // 0: none
+    fields_in_reach fields;
+};
+
 // Where the user was last in each form. One that has been erased is found by its name when it is made anew; but another
 // form of the same name begins at its first control.
 struct latest_control {
@@ -46,10 +52,9 @@ struct latest_control {
     bool is_lost = false, is_foreseen = false;
     object_number changed = 0; // the field whose Change has taken it
     double lost_at_ms = 0;
-    bool is_lost_by_button = false;            // the callback of a push button has taken it
-    window_id typed_before = window_id::none;  // the field where he was before he came to it
-    std::optional<fields_in_reach> at_press{}; // of a push button that he has pressed
-    char32_t pressed_by = 0;                   // a letter
+    bool is_lost_by_button = false;           // the callback of a push button has taken it
+    window_id typed_before = window_id::none; // the field where he was before he came to it
+    std::optional<button_press> pressed{};    // it is a push button, or one made anew in its place
 };
 std::vector<latest_control> latest;
 
@@ -58,16 +63,8 @@ bool is_box(object_number button) {
     return style == gui_style::check || style == gui_style::radio;
 }
 
-bool takes_text(gui_class of) { return of == gui_class::grid || gui_class_has(of, prop::text); }
-
-fields_in_reach fields_of(object_number form) {
-    fields_in_reach fields;
-    for (const object_number one : gui_tree_of(form)) {
-        const gui_record& record = pock_object_record(one);
-        if (takes_text(record.class_code) && os_takes_input(record.window))
-            fields[record.window] = {os_text(record.window), record.settings.read_only};
-    }
-    return fields;
+bool takes_text(gui_class of) {
+    return of == gui_class::grid || of == gui_class::date_time_picker || gui_class_has(of, prop::text);
 }
 
 double seconds_left(const latest_control& one) { // negative: he need not wait for it
@@ -107,6 +104,19 @@ struct {
 
 window_id form_around(object_number object) {
     return gui_object_hwnd(gui_find_ancestor(object, gui_is_desktop_window));
+}
+
+// Forms that lie below his own in the tree are others.
+fields_in_reach fields_around(object_number object) {
+    const object_number form = gui_find_ancestor(object, gui_is_desktop_window);
+    fields_in_reach fields;
+    for (const object_number one : gui_tree_of(form)) {
+        const gui_record& record = pock_object_record(one);
+        if (takes_text(record.class_code) && os_takes_input(record.window) &&
+            gui_find_ancestor(one, gui_is_desktop_window) == form)
+            fields[record.window] = {os_text(record.window), record.settings.read_only};
+    }
+    return fields;
 }
 
 latest_control control_of(object_number object) {
@@ -177,6 +187,7 @@ void evt_note_focus(object_number gained) {
     if (now.name.empty()) return; // it is being erased
     const auto found = std::ranges::find(latest, now.form, &latest_control::form);
     if (found != latest.end()) now.typed_before = takes_text(found->of) ? found->window : found->typed_before;
+    if (found != latest.end() && found->name == now.name) now.pressed = found->pressed;
     if (found == latest.end())
         latest.push_back(now);
     else if (found->window == now.window) // from a box, perhaps
@@ -190,8 +201,7 @@ void evt_note_press(object_number button) {
     if (his == latest.end()) return;
     const evt_queue_item* const event = running_event();
     const bool is_letter = event && evt_is_key(event) && !shift_state::of(int(event->numbers.at[2])).alt;
-    his->pressed_by = is_letter ? char32_t(event->numbers.at[0]) : 0;
-    his->at_press = fields_of(gui_top_object(button));
+    his->pressed = {his->window, is_letter ? char32_t(event->numbers.at[0]) : 0, fields_around(button)};
 }
 
 void evt_give_back_focus() {
@@ -219,12 +229,22 @@ bool evt_has_lost_field(object_number form) {
     return lost && takes_text(lost->of);
 }
 
-std::optional<lost_push_button> evt_lost_push_button(object_number form) {
-    const latest_control* const lost = lost_around(form);
-    if (!lost || !lost->at_press) return {};
-    return lost_push_button{.typed_before = gui_object_of_window(lost->typed_before),
-                            .has_changed_field = *lost->at_press != fields_of(gui_top_object(form)),
-                            .pressed_by = lost->pressed_by};
+std::optional<lost_push_button> evt_lost_push_button(object_number holder) {
+    const auto his = std::ranges::find(latest, form_around(holder), &latest_control::form);
+    if (his == latest.end() || !his->pressed || os_takes_input(his->pressed->button)) return {};
+    if (evt_is_bound(holder, gui_event::key_press)) return {}; // the program takes the keys itself
+    const fields_in_reach &before = his->pressed->fields, now = fields_around(holder);
+    object_number next = 0, typed_before = 0;
+    std::vector<object_number> order = gui_tree_of(gui_find_ancestor(holder, gui_is_desktop_window));
+    std::ranges::rotate(order, std::ranges::find(order, gui_object_of_window(his->pressed->button)));
+    for (const object_number object : order) {
+        const auto field = now.find(gui_object_hwnd(object)), old = before.find(gui_object_hwnd(object));
+        if (field == now.end() || field->second.read_only) continue;
+        const bool is_same = old != before.end() && old->second == field->second;
+        if (!is_same && !next) next = object;
+        if (field->first == his->typed_before) typed_before = object;
+    }
+    return lost_push_button{next, typed_before, before != now, his->pressed->letter};
 }
 
 object_number evt_lost_control(object_number form) {

@@ -22,14 +22,16 @@ bool evt_has_lost_field(object_number form);
 object_number evt_lost_control(object_number form);      // 0: there is none, or it has been erased
 object_number evt_lost_by_change_of(object_number form); // the field whose Change took the control; 0: no Change did
 
-// A push button that has gone off once it was pressed. If the press has changed no field, he types on where he did
-// before it.
+// A push button that has gone once it was pressed, or was made anew. He types on in the next field that the press has
+// changed or brought. If it has changed only what he can't type into, that is his answer's question, and he goes on in
+// the next empty one; if it has changed nothing, he goes on where he was.
 struct lost_push_button {
-    object_number typed_before; // 0: nowhere
-    bool has_changed_field;     // its text, or whether it can be typed into
+    object_number next;         // that field, in the order of Tab; 0: none
+    object_number typed_before; // where he was; 0: nowhere
+    bool has_changed_any_field; // also one that is only shown
     char32_t pressed_by;        // this letter; 0: by none
 };
-std::optional<lost_push_button> evt_lost_push_button(object_number form);
+std::optional<lost_push_button> evt_lost_push_button(object_number holder); // of the focus in its form
 
 // What he types waits a moment for a field that he can't know to be away, or behind which no other lies.
 // `holder` is what has the focus in its form meanwhile.

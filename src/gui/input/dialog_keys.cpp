@@ -10,6 +10,7 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/objects/tab_links.h"
+#include "gui/pickers/picker_classes.h"
 #include "gui/properties/values/text_values.h"
 #include "parts/mnemonics.h"
 #include "platform/windows/controls/view_controls.h"
@@ -130,6 +131,7 @@ void tab_to(object_number next, focus_reach reach) {
     if (is_radio && reach == focus_reach::siblings) swin_press_button(next);
     const window_id focus = os_last_focus(os_top_level(gui_object_hwnd(next)));
     if (os_contains(gui_object_hwnd(next), focus)) keys_select_text(focus);
+    if (gui_is(next, c::date_time_picker)) ctl_datetime_begin(next);
 }
 
 void swin_next_form(object_number object, bool backwards) {
@@ -184,7 +186,7 @@ object_number next_that_takes(object_number form, const class_set& wanted) {
     const object_number lost = evt_lost_control(form);
     const std::vector<object_number> order = gui_tree_of(gui_top_object(form));
     const std::optional<lost_push_button> button = evt_lost_push_button(form);
-    const bool may_replace = !button || button->has_changed_field;
+    const bool may_replace = !button || (button->has_changed_any_field && !button->typed_before);
     const auto may_have_it = [&](object_number object) {
         if (&wanted == &taking_arrows) return true;
         if (settings_of(object).read_only) return false;
@@ -205,15 +207,28 @@ void hand_on_within(object_number form, const msg::key_down& press) {
     if (taker && taker != form) swin_hand_key_on(taker, press);
 }
 
-// False: there is no such button, or he doesn't type on where he did.
-bool type_on_behind_button(object_number form, const msg::key_down& press) {
-    const std::optional<lost_push_button> button = evt_lost_push_button(form);
+// False: there is no such button, or no place for it.
+bool type_on_behind_button(object_number holder, const msg::key_down& press) {
+    const std::optional<lost_push_button> button = evt_lost_push_button(holder);
     if (!button) return false;
     if (case_upper(button->pressed_by) == case_upper(press.text.front()))
         return true; // it is off: that presses nothing
-    if (button->has_changed_field || !swin_give_focus(button->typed_before)) return false;
-    hand_on_within(form, press);
+    object_number next = button->next;
+    if (!next && (button->has_changed_any_field || !button->typed_before)) next = swin_next_for_text(holder);
+    if (!next && !button->typed_before) return false;
+    next ? tab_to(next, focus_reach::form) : void(swin_give_focus(button->typed_before));
+    hand_on_within(holder, press);
     return true;
+}
+
+// Where letters press buttons only with Alt. A button that was made anew has the focus: its own letter presses it, and
+// those of others press them, too, unless he types on in an empty field.
+bool takes_letter(object_number object, char32_t letter) {
+    if (!gui_is(object, c::button))
+        return taking_letters.has(settings_of(object).class_code) || stands_for_others(object);
+    const std::optional<lost_push_button> before = evt_lost_push_button(object);
+    const object_number field = !before ? 0 : before->next ? before->next : before->typed_before;
+    return field && !is_filled(field) && mnemonic_of(object) != case_upper(letter);
 }
 
 // What is typed while nothing in a form has the focus is meant for the next control that has a use for it. A program
@@ -269,9 +284,10 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
         tool_menu_key(object, press))
         return true;
     if (!press.text.empty() && press.text.front() > U' ') {
-        const bool is_typed = taking_letters.has(of.class_code) || stands_for_others(object);
-        return ((press.shift.alt || !is_typed) && swin_mnemonic_key(object, press.text.front())) ||
-               (!press.shift.alt && give_to_first_control(object, press, taking_letters));
+        const char32_t letter = press.text.front();
+        return ((press.shift.alt || !takes_letter(object, letter)) && swin_mnemonic_key(object, letter)) ||
+               (!press.shift.alt && (give_to_first_control(object, press, taking_letters) ||
+                                     (of.class_code == c::button && type_on_behind_button(object, press))));
     }
     if (press.shift.alt) return false;
     switch (press.code) {

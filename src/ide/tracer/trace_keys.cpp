@@ -59,7 +59,7 @@ void move_line(document& shown, int by) {
     const apl_thread* const thread = thread_to_step(shown);
     if (!thread) return;
     const int count = shown.own_lines.count > 0 ? shown.own_lines.count : shown.text.lines.count();
-    const int line = int(si_levels_of(*thread, 1)[0].line) + by;
+    const int line = shown.execution_line - shown.own_lines.first + by;
     set_line(thr_top(*thread), line < 0 ? count - 1 : std::min(line, count - 1));
     ed_trace_show_frame_line(shown);
 }

@@ -246,8 +246,9 @@ std::size_t ed_trace_level_shown(const document& shown) {
 void ed_trace_show_frame_line(document& shown) {
     const std::size_t nth = ed_trace_level_shown(shown);
     if (nth == SIZE_MAX) return;
-    const int line =
-        std::min(int(level_of(*thr_find(shown.thread), nth).line) + shown.own_lines.first, shown.text.last_line());
+    const si_level level = level_of(*thr_find(shown.thread), nth);
+    const int own_line = si_is_behind_lines(level) ? 0 : int(level.line); // as whenever a call has only to be left
+    const int line = std::min(own_line + shown.own_lines.first, shown.text.last_line());
     if (shown.execution_line == line) return;
     shown.execution_line = line;
     ed_set_cursor(shown.text, {line, 0});

@@ -13,7 +13,7 @@ namespace zalvor {
 namespace {
 
 constexpr std::size_t two_digits = 2, abbreviated = 3, in_full = 4; // lengths of a run
-constexpr int noon = 12, last_minute = 59, century = 100, first_year = 1601, last_year = 9999;
+constexpr int noon = 12, midnight = 24, last_minute = 59, century = 100, first_year = 1601, last_year = 9999;
 
 struct bounds {
     int lowest, highest;
@@ -25,8 +25,8 @@ bounds bounds_of(char32_t letter, date_time at) {
     case U'd': return {1, days_in_month(date.year, date.month)};
     case U'M': return {1, months_in_year};
     case U'y': return {first_year, std::max(last_year, int(date.year))};
-    case U'h': return {1, noon};
-    case U'H': return {0, 2 * noon - 1};
+    case U'h': return {1, midnight - 1}; // a 0 begins 08
+    case U'H': return {0, midnight - 1};
     case U't': return {0, 1};
     default: return {0, last_minute};
     }
@@ -51,7 +51,9 @@ date_time with_value(char32_t letter, date_time at, int value) {
     case U'd': date.day = value; break;
     case U'M': date.month = value; break;
     case U'y': date.year = value; break;
-    case U'h': at.hour = at.hour / noon * noon + value % noon; break;
+    case U'h': // before noon it may be one of the afternoon
+        at.hour = value > 0 && value < noon ? at.hour / noon * noon + value : value;
+        break;
     case U'H': at.hour = value; break;
     case U't': at.hour = at.hour % noon + value * noon; break;
     case U'm': at.minute = value; break;
@@ -118,18 +120,20 @@ bool pattern_piece::can_be_changed() const {
 }
 
 date_time pattern_piece::stepped(date_time from, int steps) const {
-    const auto [lowest, highest] = bounds_of(letters[0], from);
-    const int count = highest - lowest + 1, wanted = value_of(letters[0], from) + steps;
+    const char32_t letter = letters[0] == U'h' ? U'H' : letters[0]; // from the morning into the afternoon
+    const auto [lowest, highest] = bounds_of(letter, from);
+    const int count = highest - lowest + 1, wanted = value_of(letter, from) + steps;
     const int round = lowest + ((wanted - lowest) % count + count) % count;
-    return with_value(letters[0], from, letters[0] == U'y' ? std::clamp(wanted, lowest, highest) : round);
+    return with_value(letter, from, letter == U'y' ? std::clamp(wanted, lowest, highest) : round);
 }
 
 std::optional<int> pattern_piece::value_typed(std::u32string_view typed) const {
     constexpr int longest_month = 31;
     if (typed.empty()) return {};
     if (!is_digit(typed[0])) return value_named(letters[0], typed);
-    if (typed.find_first_not_of(ctl_digits) != typed.npos) return {};
+    if (letters[0] == U't' || typed.find_first_not_of(ctl_digits) != typed.npos) return {};
     int value = ctl_leading_number(typed).value_or(0);
+    if (is_hour() && value == midnight) value = 0;
     if (letters[0] == U'y' && typed.size() == two_digits) value = yy_expand(value);
     const auto [lowest, highest] = letters[0] == U'd' ? bounds{1, longest_month} : bounds_of(letters[0], {});
     return value < lowest || value > highest ? std::nullopt : std::optional(value);
@@ -137,6 +141,7 @@ std::optional<int> pattern_piece::value_typed(std::u32string_view typed) const {
 
 bool pattern_piece::may_go_on(std::u32string_view typed) const {
     if (!is_digit(typed[0])) return letters[0] == U'M' && value_named(letters[0], typed);
+    if (letters[0] == U't') return false;
     const bool may_have_century = letters.size() > two_digits || begins_century(typed);
     return typed.find_first_not_of(ctl_digits) == typed.npos &&
            typed.size() < (letters[0] == U'y' && may_have_century ? in_full : two_digits);
@@ -167,6 +172,34 @@ date_pattern ctl_date_pattern(gui_date_field kind, std::u32string_view custom) {
     return pieces;
 }
 
+namespace {
+
+// "14 . 2" has one separator, and so has "14  2".
+bool is_beside_separator(std::u32string_view text, std::size_t blank) {
+    const auto is_one = [&](std::size_t at) { return at < text.size() && ctl_is_separator(text[at]); };
+    return text[blank] == U' ' && (is_one(blank + 1) || (is_one(blank - 1) && text[blank - 1] != U' '));
+}
+
+// A lone 7 makes 2027 of 2026, as people mend it in January.
+bool ends_year(const pattern_piece& piece, std::u32string_view typed) {
+    return piece.letters[0] == U'y' && typed.size() == 1;
+}
+int year_ending_in(std::u32string_view digit, date_time before) {
+    constexpr int decade = 10;
+    const int year = value_of(U'y', before);
+    return year - year % decade + int(digit[0] - U'0');
+}
+
+// Where that goes which the field can't take: the 3 of 830, and the p of 9 pm. -1: nowhere.
+int field_for(const date_pattern& pattern, int field, char32_t next) {
+    if (is_digit(next)) return pattern[field].is_hour() ? ctl_next_date_field(pattern, field) : -1;
+    while ((field = ctl_next_date_field(pattern, field)) >= 0 &&
+           (pattern[field].letters[0] != U't' || !pattern[field].value_typed({&next, 1})));
+    return field;
+}
+
+} // namespace
+
 int ctl_next_date_field(const date_pattern& pattern, int piece) {
     const auto next =
         std::find_if(pattern.begin() + piece + 1, pattern.end(), std::mem_fn(&pattern_piece::can_be_changed));
@@ -175,33 +208,38 @@ int ctl_next_date_field(const date_pattern& pattern, int piece) {
 
 std::optional<date_reading> ctl_read_date(const date_pattern& pattern, int first, const date_reading& over,
                                           std::u32string_view text) {
+    if (first < 0) return {}; // there is only the day's name, perhaps
     std::vector<std::u32string> typed(pattern.size());
     int field = first;
     bool has_led_on = false; // a full field has marked the next one: a separator behind it leads no further
-    char32_t before = 0;
-    for (const char32_t next : text) {
-        const int following = ctl_next_date_field(pattern, field);
-        if (!ctl_is_separator(next)) {
-            typed[field] += next;
-            const bool may_go_on = pattern[field].may_go_on(typed[field]);
-            if (!may_go_on && !pattern[field].value_typed(typed[field])) return {};
-            has_led_on = !may_go_on && following >= 0;
-            if (has_led_on) field = following;
-        } else if (!std::exchange(has_led_on, false) && !(next == U' ' && ctl_is_separator(before))) {
-            if (following < 0) return {};
-            field = following;
+    for (std::size_t at = 0; at < text.size(); ++at) {
+        const char32_t next = text[at];
+        if (ctl_is_separator(next)) {
+            if (is_beside_separator(text, at) || std::exchange(has_led_on, false)) continue;
+            field = ctl_next_date_field(pattern, field);
+            if (field < 0) return {};
+            continue;
         }
-        before = next;
+        const std::u32string longer = typed[field] + next;
+        if (!pattern[field].may_go_on(longer) && !pattern[field].value_typed(longer))
+            field = field_for(pattern, field, next);
+        if (field < 0) return {};
+        typed[field] += next;
+        const int following = ctl_next_date_field(pattern, field);
+        has_led_on = !pattern[field].may_go_on(typed[field]) && following >= 0;
+        if (has_led_on) field = following;
     }
     date_reading found{.value = over.value, .day = over.day, .field = field, .typed = typed[field]};
     for (std::size_t i = 0; i < pattern.size(); ++i) {
-        const std::optional<int> value = pattern[i].value_typed(typed[i]);
+        const std::optional<int> value =
+            ends_year(pattern[i], typed[i]) ? year_ending_in(typed[i], over.value) : pattern[i].value_typed(typed[i]);
         if (value && pattern[i].letters[0] == U'd')
             found.day = *value;
         else if (value)
             found.value = with_value(pattern[i].letters[0], found.value, *value);
-        found.is_short_year |=
+        const bool is_century =
             pattern[i].letters.starts_with(U"yyy") && typed[i].size() == two_digits && begins_century(typed[i]);
+        found.is_short_year |= is_century || ends_year(pattern[i], typed[i]);
     }
     found.value = with_value(U'd', found.value, found.day ? found.day : ctl_date_of(over.value.day).day);
     return found;

@@ -27,6 +27,7 @@ struct pattern_piece {
 
     std::u32string text_for(date_time shown) const;
     bool can_be_changed() const; // the name of a day only follows
+    bool is_hour() const { return letters[0] == U'h' || letters[0] == U'H'; }
 
     date_time stepped(date_time from, int steps) const;              // it goes round, and leaves the other fields alone
     std::optional<int> value_typed(std::u32string_view typed) const; // nothing: it is no value of the field, or not yet
@@ -41,7 +42,7 @@ int ctl_next_date_field(const date_pattern& pattern, int piece); // -1: there is
 struct date_reading {
     date_time value;            // a month that lacks the typed day shows its last one
     int day = 0;                // the typed one, if any
-    bool is_short_year = false; // 19 or 20, if no more comes
+    bool is_short_year = false; // 19, 20 or a lone digit, if no more comes
     int field = 0;              // the piece in which he goes on
     std::u32string typed = {};  // into that one
 

@@ -83,10 +83,8 @@ window_id ctl_drop_down_of(window_id control) {
 
 bool ctl_drop_down_takes_key(window_id control, msg::key_down press) {
     const window_id pane = ctl_drop_down_of(control);
-    if (press.code == key::escape || press.code == key::tab)
-        os_destroy_window(pane);
-    else
-        os_send(pane, press);
+    if (press.code != key::escape) os_send(pane, press);
+    if (press.code == key::escape || press.code == key::tab) os_destroy_window(pane);
     return pane != window_id::none && press.code != key::tab;
 }
 

@@ -3,6 +3,7 @@
 #include "platform/qt/desktop/qt_manager.h"
 #include "platform/qt/drawing/qt_font.h"
 #include "platform/qt/drawing/qt_look.h"
+#include "platform/qt/keys/qt_list_keys.h"
 #include "platform/qt/printing/qt_printer.h"
 #include "platform/qt/qt_input.h"
 #include "platform/qt/qt_surface.h"
@@ -17,6 +18,8 @@
 #include <QCompleter>
 #include <QCoreApplication>
 #include <QFileDialog>
+#include <QFileInfo>
+#include <QFileSystemModel>
 #include <QFontDialog>
 #include <QHeaderView>
 #include <QKeyEvent>
@@ -268,6 +271,41 @@ class enter_beside_offers : public QObject {
     }
 };
 
+// When another folder shows, the next name that is typed replaces the one in the field. If that was the folder's, which
+// has led there, the name before it comes back.
+void renew_name_in_each_folder(QFileDialog& box, QLineEdit& field) {
+    const auto* const files = box.findChild<QFileSystemModel*>();
+    if (!files) return;
+    QObject::connect(files, &QFileSystemModel::rootPathChanged, &field,
+                     [&field, folder = files->rootPath(), name = field.text()](const QString& now) mutable {
+                         const QString typed = field.text();
+                         const QString path = typed.startsWith('~') ? QDir::homePath() + typed.sliced(1) : typed;
+                         const bool has_led_there = QFileInfo(QDir(folder), path).isDir();
+                         has_led_there ? field.setText(name) : void(name = typed);
+                         field.selectAll();
+                         folder = now;
+                     });
+}
+
+// In a box for saving, what is typed is the file's name, wherever the keyboard is.
+class typed_name : public QObject {
+    QLineEdit& field_;
+
+  public:
+    typed_name(QFileDialog& box, QLineEdit& field) : QObject(&box), field_(field) {
+        for (QWidget* const part : box.findChildren<QWidget*>())
+            if (!qobject_cast<QLineEdit*>(part)) part->installEventFilter(this);
+    }
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() != QEvent::KeyPress) return false;
+        auto& press = static_cast<QKeyEvent&>(*event);
+        if (!types_text(press) || press.key() == Qt::Key_Space) return false;
+        field_.setFocus();
+        field_.selectAll();
+        return static_cast<QObject&>(field_).event(&press);
+    }
+};
+
 // The session asks nothing by itself: it answers a command.
 bool is_asked_for(const QMessageBox& box) {
     const QWidget* const owner = box.parentWidget() ? box.parentWidget()->window() : nullptr;
@@ -364,6 +402,10 @@ dialog<file_choice> file_box(QWidget* owner, const file_box_plan& plan) {
     if (!plan.name_field) hide_name_field(*box);
     if (!plan.name.empty()) box->selectFile(to_qt(plan.name));
     const QCheckBox* const check = add_check_box(*box, plan);
+    if (auto* const field = box->findChild<QLineEdit*>("fileNameEdit"); field && plan.purpose != file_purpose::folder) {
+        renew_name_in_each_folder(*box, *field);
+        if (plan.purpose == file_purpose::save) new typed_name(*box, *field);
+    }
     // It may have asked whether a file is to be replaced. When both go at once, desktops lose track of the focus.
     if (owner) QObject::connect(box, &QDialog::accepted, owner, [owner] { owner->window()->activateWindow(); });
     return show_for_consent<file_choice>(box, [=] {

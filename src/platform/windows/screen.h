@@ -13,7 +13,7 @@ enum class display {
 };
 display os_display();
 inline bool os_can_make_windows() { return os_display() >= display::offscreen; }
-bool os_any_window_shows(); // loads nothing, and handlers of signals may ask it, too
+bool os_has_shown_window(); // since the process began
 
 struct screen_facts {
     rect area, work_area; // without the desktop's panels

@@ -43,7 +43,6 @@ struct window_record {
 // window.cpp
 window_record* find_window(window_id window);      // null: dead
 window_record* find_real_window(window_id window); // null: dead, or a mailbox
-void note_what_shows();                            // to be called when a window has come, gone, or shows or hides
 // While one of these lives, no record, procedure or widget is freed: a pointer to one stays good across a send.
 class keep_the_dead {
   public:

@@ -26,7 +26,7 @@ std::u32string source_line(const si_level& level) {
         names = static_cast<dfn_frame*>(level.frame)->names;
     } else {
         const auto function = level.function.as<function_object>();
-        if (function->lock() & function_object::hidden) return {};
+        if (function->lock() & function_object::hidden || si_is_behind_lines(level)) return {};
         code = function->code;
         names = function->names;
     }

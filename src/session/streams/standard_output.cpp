@@ -46,7 +46,7 @@ class standard_output_face : public session_face {
             if (answer.status == stream_status::failed || answer.status == stream_status::late) {
                 if (leads_to_ == standard_error) break; // who doesn't listen to reports may still want the data
                 reader_gone_ = true;
-                if (os_any_window_shows()) // whoever works in a form goes on, though its terminal has been closed
+                if (os_has_shown_window()) // what its user has typed isn't saved yet, though the terminal is gone
                     rt_exit_code = output_was_lost;
                 else
                     ends = true;

@@ -378,9 +378,9 @@ DOMAIN ERROR: Divide by zero
 book[2] booked,←x÷0
 »                 ∧
       'book x' 'booked,←x'put'book' ⋄ 'EP'key'book' ⋄ ⎕LC
-0
+2
       )SI
-#.book[0]*
+#.book[2]*
       →⎕LC
       booked
 30
@@ -390,8 +390,16 @@ book[2] booked,←x÷0
 »                 ∧
       {}⎕FX 1↑text ⋄ {}⎕FX text ⋄ ⎕LC
 2
+      {}⎕FX 2↑text
+      →⎕LC+1
+      booked
+30 40
+      {}⎕FX text ⋄ book 40
+DOMAIN ERROR: Divide by zero
+book[2] booked,←x÷0
+»                 ∧
       (2↑text)put'book' ⋄ 'EP'key'book' ⋄ (,⊂'book x')put'book' ⋄ 'EP'key'book' ⋄ ⎕LC
-0
+1
       )RESET
       {}⎕FX text ⋄ book 50
 DOMAIN ERROR: Divide by zero
@@ -401,7 +409,7 @@ book[2] booked,←x÷0
 2
       →⎕LC
       booked
-30 40 50 1
+30 40 40 50 1
 ⍝ What has come directly above its line runs first.
 ⍝ (not compiled)
       {}⎕FX'r←k x' 'x←x-1' 'r←÷x' ⋄ k 1

@@ -204,6 +204,7 @@ void grid_load_input(grid_state& g, text_form form) {
 
 void select_all_text(const grid_state& g) {
     if (edit_control* const field = grid_input_field(g)) field->select({0, int(os_text(grid_input_window(g)).size())});
+    if (gui_is(g.input, c::date_time_picker)) ctl_datetime_begin(g.input);
 }
 
 void grid_set_changed(grid_state& g) {

@@ -3,6 +3,7 @@
 #include "gui/classes/codes/picker_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/window_class.h"
+#include "gui/events/methods.h"
 #include "gui/events/signalling.h"
 #include "gui/input/focus_events.h"
 #include "gui/input/input_messages.h"
@@ -38,7 +39,6 @@ struct picker_state {
     bool has_value = true; // else that one is grey, and comes back with the next change
     date_pattern pattern;
     int current = the_check_box;
-    bool is_chosen = false; // the current field, by an arrow or the mouse: text begins there, and else in the first one
 
     // Text is read anew with each letter, over the date that stood there when it began.
     std::u32string text;
@@ -76,8 +76,8 @@ class picker {
     void follow_properties() {
         const date_pattern before = std::exchange(
             state.pattern, ctl_date_pattern(of.date_field_type, gui_stored_text(object, prop::custom_format)));
-        if (state.pattern != before) { // where he was typing is another field now
-            state.text.clear();
+        if (state.pattern != before) { // where he was is another field now
+            go_to_first();
             state.reading.reset();
         }
         state.value.day = ctl_calendar_allowed_days(of).nearest(state.value.day);
@@ -107,14 +107,15 @@ class picker {
                         [&](msg::validate& asked) { // but whoever looks into another window comes back to his text
                             if (asked.next && gui_top_object(asked.next) == gui_top_object(object)) end_text();
                         },
-                        [&](msg::command_key&) {
-                            end_text();
-                            state.is_chosen = false;
-                        },
+                        [&](msg::command_key&) { end_text(); },
                         [&](msg::mouse_down& press) {
                             if (press.which == button::left) press_mouse(press.at);
                         },
                         [&](msg::key_down& press) { return press_key(press) ? true : m.pass(); });
+    }
+
+    void begin() {
+        if (state.text.empty()) go_to_first();
     }
 
   private:
@@ -163,10 +164,14 @@ class picker {
     }
 
     static int first_field(const date_pattern& in) { return ctl_next_date_field(in, the_check_box); }
+    static int hour_field(const date_pattern& in) { // -1: there is none
+        const auto is_hour = [](const pattern_piece& piece) { return !piece.is_literal && piece.is_hour(); };
+        const auto hour = std::ranges::find_if(in, is_hour);
+        return hour == in.end() ? -1 : int(hour - in.begin());
+    }
 
     void move_current(int way) {
         state.text.clear();
-        state.is_chosen = true;
         os_invalidate(window);
         for (int left = std::ssize(state.pattern), piece = state.current; left >= 0; --left) {
             piece += way;
@@ -179,7 +184,6 @@ class picker {
     void step(int steps) {
         if (!current_field()) move_current(1);
         settle();
-        state.is_chosen = true;
         if (const pattern_piece* const field = current_field())
             ctl_datetime_changed(field->stepped(state.value, steps));
     }
@@ -208,32 +212,24 @@ class picker {
     void begin_anew() {
         if (state.text.empty()) return; // he goes on in the field that is marked
         go_to_first();
-        state.text.clear();
-        state.is_chosen = false;
     }
     void go_to_first() {
+        state.text.clear();
         state.current = the_check_box;
-        if (!has_check_box()) move_current(1);
+        has_check_box() ? os_invalidate(window) : move_current(1);
     }
     void end_text() { // he leaves, presses Enter or chooses a command
         begin_anew();
         settle();
     }
 
-    void begin_text() {
-        if (!current_field()) move_current(1);
-        state.text.clear();
-        state.begun_in = state.current;
-        state.begun_over = state.reading.value_or(date_reading{state.value});
-    }
-
-    bool read(std::u32string text, int first) { // false: there is no such date
-        const std::optional<date_reading> found = ctl_read_date(state.pattern, first, state.begun_over, text);
+    bool read(std::u32string text, int first, const date_reading& over) { // false: there is no such date
+        const std::optional<date_reading> found = ctl_read_date(state.pattern, first, over, text);
         if (!found) return false;
         swin_note_change(object);
+        state.begun_over = over;
         state.text = std::move(text);
         state.begun_in = first;
-        state.is_chosen = true;
         state.current = found->field;
         state.reading = found;
         os_invalidate(window);
@@ -241,23 +237,31 @@ class picker {
         if (is_settled()) ctl_datetime_changed(found->value);
         return true;
     }
+    bool read_on(char32_t next, int first) { return read(state.text + next, first, state.begun_over); }
 
-    // It may make no date where he has clicked, but a whole one. Else the field begins anew with it.
+    // It goes into the field that is marked. What is too much for that is read as a whole time or date, and behind a
+    // full one another begins.
     void type(char32_t character) {
-        if (state.text.empty()) begin_text();
-        if (!current_field() || read(state.text + character, state.begun_in)) return;
-        const std::u32string typed = ctl_read_date(state.pattern, state.begun_in, state.begun_over, state.text)->typed;
-        const bool is_full = !typed.empty() && !current_field()->may_go_on(typed);
+        if (!current_field()) move_current(1);
+        const int first = first_field(state.pattern);
         const bool is_separator = ctl_is_separator(character);
-        if ((is_separator || !is_full) && read(state.text + character, first_field(state.pattern))) return;
-        if (is_separator) return move_current(1);
-        read(state.text.substr(0, state.text.size() - typed.size()) + character, state.begun_in);
+        if (!state.text.empty()) {
+            for (const int from : {state.begun_in, hour_field(state.pattern), first})
+                if (read_on(character, from)) return;
+            const std::u32string here =
+                ctl_read_date(state.pattern, state.begun_in, state.begun_over, state.text)->typed;
+            const std::u32string before = state.text.substr(0, state.text.size() - here.size());
+            if (!is_separator && !here.empty() && current_field()->may_go_on(here)) // the field begins anew
+                return void(read(before + character, state.begun_in, state.begun_over));
+        }
+        const date_reading now = state.reading.value_or(date_reading{state.value});
+        if (read({character}, state.current, now)) return;
+        is_separator ? move_current(1) : void(read({character}, first, now));
     }
 
     bool erase_letter() {
-        if (state.text.empty()) return false;
-        state.text.pop_back();
-        return read(state.text, state.begun_in);
+        return !state.text.empty() &&
+               read(state.text.substr(0, state.text.size() - 1), state.begun_in, state.begun_over);
     }
 
     void paste(std::u32string text) {
@@ -275,7 +279,6 @@ class picker {
     }
 
     void press_letter(char32_t character) {
-        if (!state.is_chosen) go_to_first();
         if (character == U' ' && state.current == the_check_box && has_check_box())
             toggle();
         else
@@ -287,10 +290,12 @@ class picker {
         const bool is_typing = !state.text.empty();
         if (ctl_is_drop_down_key(press))
             drop_down();
-        else if (press.code == key::right && is_typing && read(state.text + U'.', state.begun_in))
+        else if (press.code == key::right && is_typing && read_on(U'.', state.begun_in))
             return true;
         else if (press.code == key::left || press.code == key::right)
             move_current(press.code == key::left ? -1 : 1);
+        else if (press.code == key::home || (press.code == key_of('A') && press.shift.control && !press.shift.alt))
+            settle(), go_to_first();
         else if (press.code == key::up || character == U'+')
             step(1);
         else if (press.code == key::down || (press.code == key::pad_minus && !is_typing))
@@ -338,7 +343,6 @@ class picker {
 
     void press_mouse(point at) {
         state.text.clear();
-        state.is_chosen = true;
         os_invalidate(window);
         if (has_check_box() && at.x <= check_box_place().right) {
             state.current = the_check_box;
@@ -393,12 +397,15 @@ class picker {
         ctl_datetime_changed(value);
     }
 
+    // Who leaves it by Escape, or by a click elsewhere, has only looked.
     reply serve_calendar(message& m) {
         const auto* const press = m.as<msg::key_down>();
-        const bool accepts =
+        const bool chooses =
             m.is<msg::day_clicked>() || (press && (press->code == key::enter || press->code == key::space));
-        if (accepts || m.is<msg::days_selected>()) take_day_from(m.to);
-        if (accepts || (press && (ctl_is_drop_down_key(*press) || (press->shift.alt && press->code == key::up)))) {
+        const bool goes_on = press && (press->code == key::tab || ctl_is_drop_down_key(*press) ||
+                                       (press->shift.alt && press->code == key::up));
+        if (chooses || (goes_on && month_view::of(m.to).selection().first != state.value.day)) take_day_from(m.to);
+        if (chooses || goes_on) {
             os_destroy_window(m.to);
             return true;
         }
@@ -456,6 +463,12 @@ held get_of_date_picker(const property_request& request) {
     return request.code == prop::date_time ? picker(request.object).ctl_datetime_get() : held{};
 }
 
+// A program that leads him there for the next date, though he has never left, means its first part.
+bool date_picker_method(method_call& call) {
+    if (call.number == gui_event::got_focus && call.made_by_nq) ctl_datetime_begin(call.object);
+    return false;
+}
+
 } // namespace
 
 const class_routines date_time_picker_routines{.base = &any_calendar_routines,
@@ -463,7 +476,8 @@ const class_routines date_time_picker_routines{.base = &any_calendar_routines,
                                                .create = create_date_picker,
                                                .finish = finish_date_picker,
                                                .store = store_date_picker,
-                                               .get = get_of_date_picker};
+                                               .get = get_of_date_picker,
+                                               .method = date_picker_method};
 
 std::optional<std::u32string> ctl_datetime_text(object_number object, const slot& value) {
     if (!value->is_numeric() || value->item_count() == 0 || value->item_count() > date_time_items) return {};
@@ -471,6 +485,8 @@ std::optional<std::u32string> ctl_datetime_text(object_number object, const slot
     if (shown.day < earliest_day || shown.hour < 0) return {};
     return ctl_format_date_time(os_data<picker_state>(gui_object_hwnd(object)).pattern, shown);
 }
+
+void ctl_datetime_begin(object_number object) { picker(object).begin(); }
 
 bool ctl_datetime_has_arrows(object_number object) {
     const gui_settings& of = pock_object_record(object).settings;

@@ -58,7 +58,8 @@ inline bool is_taken_out(int row, int first, int end, const std::vector<std::u32
 
 // A list that has the focus has a current item, and a key looks behind that, even if it isn't selected.
 inline void begin_at_first(const QAbstractItemView& list, const QKeyEvent& press) {
-    const bool steps = press.key() == Qt::Key_Down && !(press.modifiers() & (Qt::ShiftModifier | Qt::ControlModifier));
+    const bool steps = (press.key() == Qt::Key_Down || press.key() == Qt::Key_Home) &&
+                       !(press.modifiers() & (Qt::ShiftModifier | Qt::ControlModifier));
     const bool searches = !press.text().isEmpty() && press.text().front().isLetterOrNumber();
     if ((steps || searches) && !list.selectionModel()->hasSelection()) list.selectionModel()->clearCurrentIndex();
 }

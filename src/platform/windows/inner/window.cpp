@@ -1,11 +1,8 @@
 #include "platform/windows/window.h"
 
 #include "platform/windows/desktop/stacking.h"
-#include "platform/windows/screen.h"
 #include "platform/windows/window_record.h"
 
-#include <algorithm>
-#include <atomic>
 #include <unordered_map>
 #include <utility>
 
@@ -21,8 +18,6 @@ struct window_table {
     int keepers = 0;
 };
 window_table& table = *new window_table; // never destroyed: used until the very end
-
-std::atomic<bool> any_shows = false;
 
 constexpr int deepest_nesting = 100; // we and Qt walk the tree by recursion
 
@@ -70,14 +65,12 @@ void link(const window_record& window) {
     if (window.plan.top_level) table.top_level.push_back(window.id);
     if (window_record* const parent = find_window(window.plan.parent))
         (window.plan.top_level ? parent->owned : parent->children).push_back(window.id);
-    note_what_shows();
 }
 
 void unlink(const window_record& window) {
     if (window.plan.top_level) std::erase(table.top_level, window.id);
     if (window_record* const parent = find_window(window.plan.parent))
         std::erase(window.plan.top_level ? parent->owned : parent->children, window.id);
-    note_what_shows();
 }
 
 window_peer* peer_of(window_id id) {
@@ -145,9 +138,6 @@ window_record* find_window(window_id window) {
     const auto found = table.living.find(window);
     return found == table.living.end() ? nullptr : found->second.get();
 }
-
-void note_what_shows() { any_shows = std::ranges::any_of(table.top_level, os_is_visible); }
-bool os_any_window_shows() { return any_shows; }
 
 window_record* find_real_window(window_id id) {
     window_record* const window = find_window(id);

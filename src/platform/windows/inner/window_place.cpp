@@ -1,4 +1,5 @@
 // Where a window is, whether it shows, and its style and text.
+#include "platform/windows/screen.h"
 #include "platform/windows/window_record.h"
 
 #include <utility>
@@ -6,6 +7,8 @@
 namespace zalvor {
 
 namespace {
+
+bool has_shown_window = false;
 
 // Qt takes no larger widgets, and no sum of a few such numbers overflows.
 rect within_reason(rect asked) {
@@ -55,6 +58,8 @@ bool holds_up_to_the_top(window_id id, bool window_plan::* quality) {
 }
 
 } // namespace
+
+bool os_has_shown_window() { return has_shown_window; }
 
 frame_layout layout_at(const window_record& window, rect place) {
     const rect inside = rect::of(place.size()).shrunk(window.drawn_frame);
@@ -159,9 +164,9 @@ void os_show_window(window_id id, bool activate) {
     window->appears = window_record::not_early;
     activate &= window->plan.top_level && !window->plan.style.pop_up && window->state != window_state::minimised;
     if (!std::exchange(window->plan.visible, true)) {
-        note_what_shows();
         window->peer->show(true, activate);
         has_new_window |= window->plan.top_level;
+        has_shown_window |= window->plan.top_level;
         paint_when_showing(id);
         os_send(id, msg::shown{true});
     }
@@ -173,7 +178,6 @@ void os_hide_window(window_id id) {
     if (!window) return;
     const bool came_early = std::exchange(window->appears, window_record::not_early) == window_record::came_early;
     if (!std::exchange(window->plan.visible, false) && !came_early) return;
-    note_what_shows();
     give_up_input(id); // first: the desktop has somebody then to give the keyboard to
     window = find_real_window(id);
     if (!window || window->plan.visible) return; // whoever lost the keyboard had an answer to that

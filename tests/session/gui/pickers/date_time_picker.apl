@@ -27,7 +27,7 @@ DOMAIN ERROR
 1999 6 1 0 5 0
       'f.d'Type'/30' ⋄ Shown ⍬
 1999 6 30 0 5 0
-      f.d.(FieldType DateTime MinDate MaxDate)←'Date' 45322 45300 45330 ⋄ 'f.d'Type'RC' 'UC' 'UC' ⋄ f.d.DateTime
+      f.d.(FieldType DateTime MinDate MaxDate)←'Date' 45322 45300 45330 ⋄ 'f.d'Type'UC' 'UC' ⋄ f.d.DateTime
 45324 0 0 0
 ⍝ The calendar gets the keys while it is down.
       'f.d'⎕WS'Event'('DropDown' 'CloseUp' 'DateTimeChange')'Log' ⋄ f.d.DateTime←45322 8
@@ -35,7 +35,7 @@ DOMAIN ERROR
  f.d  DropDown 
  f.d  DateTimeChange  45315 8 0 0
  f.d  CloseUp 
-      'f.d'Click 10 190 ⋄ 'f.d'Type⊂'EP'
+      'f.d'Click 10 190 ⋄ 'f.d'Type'UC' 'EP'
  f.d  DropDown 
  f.d  CloseUp 
       'f.d'Click 10 190 ⋄ f.d.Visible←0 ⋄ Run ⋄ Run
@@ -68,7 +68,38 @@ DOMAIN ERROR
 7.8.20  2020 8 7 8 0
 1.12.99  1999 12 1 8 0
 05062026  2026 6 5 8 0
-1. 2. 3  2026 2 1 8 0
+1. 2. 3  2023 2 1 8 0
       'MM/dd/yyyy h:mm tt'Reads '5/31/2025 12:15 a' '12/1/25 7:30 p'
 5/31/2025 12:15 a  2025 5 31 0 15
 12/1/25 7:30 p  2025 12 1 19 30
+⍝ A new text begins in the part that is marked, or behind a full one. Hours are counted to 24.
+      'dd.MM.yyyy'Reads '12.05.2026 13.06.2026' '12.05.202613.06.2027' '12.05.20262028' '414' '7 . 8 . 26'
+12.05.2026 13.06.2026  2026 6 13 8 0
+12.05.202613.06.2027  2027 6 13 8 0
+12.05.20262028  2028 5 12 8 0
+414  2028 5 14 8 0
+7 . 8 . 26  2026 8 7 8 0
+      'HH:mm'Reads '830' '105' '1830' '24:00' '14 Uhr 30' '08:3509:45'
+830  2025 4 16 8 30
+105  2025 4 16 10 5
+1830  2025 4 16 18 30
+24:00  2025 4 16 0 0
+14 Uhr 30  2025 4 16 14 30
+08:3509:45  2025 4 16 9 45
+      'h:mm tt'Reads '14:30' '9 pm' '12:15' '12 am'
+14:30  2025 4 16 14 30
+9 pm  2025 4 16 21 30
+12:15  2025 4 16 12 15
+12 am  2025 4 16 0 15
+      Time←{⍵,':',⍕2↑1↓f.t.DateTime} ⋄ f.t.(CustomFormat DateTime)←'HH:mm'(45762 8 0 0) ⋄ Go'f.t'
+      'f.t'Type'RC' 'UC' 'ER' '1' '5' ⋄ Time'15 into the minutes'
+15 into the minutes:8 15
+      'f.t'Type'LL' '9' ⋄ Time'9 behind Home'
+9 behind Home:9 15
+      'f.t'Type'RC' 'UC' ⋄ Go'f.x' ⋄ Go'f.t' ⋄ 'f.t'Type'7' ⋄ Time'7 when he is back'
+7 when he is back:7 16
+      'f.t'Type'RC' 'UC' ⋄ Go'f.t' ⋄ 'f.t'Type'9' ⋄ Time'9 when he is led there anew'
+9 when he is led there anew:9 17
+⍝ The day's name alone takes no text.
+      'c'⎕WC'Clipboard'('Text' '12') ⋄ f.t.CustomFormat←'dddd' ⋄ 'f.t'Type'5' '.' 'RC' 'UC' 'PT' ⋄ f.t.DateTime
+45762 9 17 0
