@@ -148,6 +148,26 @@ keep←{codes,←⊂⍵ ⋄ _←⎕DL 0.5 ⋄ f.code.(Text Active)←'' 1 ⋄ 1=
 4 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell(⊂f.name.Text),lines}""", {
         "2 hello 3 … … bye 3 4": "ann hello bye"}),
 
+    "sums are booked by a row that is made anew, and their total stands above": ("""1 make'total' 'Edit' '0'
+row←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 32 0)('Size' 60 400) ⋄ _←'f.p.book'⎕WC'Button' 'Book'(5 220)(24 80)('Event' 'Select' 'book') ⋄ 0⊣'f.p.sum'⎕WC'Edit' ''(5 10)(24 200)}
+book←{f.total.Text←⍕(⍎f.total.Text)+⍎f.p.sum.Text ⋄ row 1} ⋄ _←row 0
+4 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell⊂f.total.Text}""", {
+        "2 25 shift+Tab ␣ … 17 shift+Tab ␣ … 4": "42"}),
+
+    "a button asks something that is only shown": ("""1 make'name' 'Edit' ''
+2 make'start' 'Button' 'Start'('Event' 'Select' 'start') ⋄ start←{f.sum.Text←'7+8' ⋄ f.start.Active←0}
+3 make'sum' 'Edit' ''('ReadOnly' 1)
+4 make'answer' 'Edit' ''
+5 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.(name answer).Text}""", {
+        "1 ann 2 … 15 5": "ann 15"}),
+
+    "times are noted, and the program leads back to the first part, but a timer only keeps him there": ("""times←⍬
+1 make'time' 'DateTimePicker'('FieldType' 'Custom')('CustomFormat' 'HH:mm')('DateTime'(46027 8 0 0))
+2 make'note' 'Button' 'Note'('Default' 1)('Event' 'Select' 'note') ⋄ note←{times,←⊂⍕2↑1↓f.time.DateTime ⋄ lead⍬}
+lead←{0⊣⎕NQ f.time'GotFocus'} ⋄ 'f.t'⎕WC'Timer' 100('Event' 'Timer' 'lead')
+3 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell times}""", {
+        "1 Up … Up Return 09 Return Right Up Return 07 Return 3": "8 2 9 2 9 3 7 3"}),
+
     "a survey's page is made anew with its button": ("""said←⍬ ⋄ next←{said,←⊂f.p.text.Text ⋄ lay 1}
 lay←{_←⎕EX⍣⍵⊢'f.p' ⋄ _←'f.p'⎕WC'SubForm'('Posn' 0 0)('Size' 60 400) ⋄ _←'f.p.text'⎕WC'Edit' ''(5 10)(24 200) ⋄ 0⊣'f.p.next'⎕WC'Button' '&Next'(5 220)(24 80)('Event' 'Select' 'next')}
 4 make'ready' 'Button' '&Ready'('Event' 'Select' 'ready') ⋄ ready←{tell said} ⋄ _←lay 0""", {

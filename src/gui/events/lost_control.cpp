@@ -236,7 +236,7 @@ std::optional<lost_push_button> evt_lost_push_button(object_number holder) {
     const fields_in_reach &before = his->pressed->fields, now = fields_around(holder);
     object_number next = 0, typed_before = 0;
     std::vector<object_number> order = gui_tree_of(gui_find_ancestor(holder, gui_is_desktop_window));
-    std::ranges::rotate(order, std::ranges::find(order, gui_object_of_window(his->pressed->button)));
+    std::ranges::rotate(order, std::ranges::find(order, pock_lookup_object_name(his->name)));
     for (const object_number object : order) {
         const auto field = now.find(gui_object_hwnd(object)), old = before.find(gui_object_hwnd(object));
         if (field == now.end() || field->second.read_only) continue;

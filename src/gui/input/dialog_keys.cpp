@@ -10,7 +10,6 @@
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
 #include "gui/objects/tab_links.h"
-#include "gui/pickers/picker_classes.h"
 #include "gui/properties/values/text_values.h"
 #include "parts/mnemonics.h"
 #include "platform/windows/controls/view_controls.h"
@@ -131,7 +130,6 @@ void tab_to(object_number next, focus_reach reach) {
     if (is_radio && reach == focus_reach::siblings) swin_press_button(next);
     const window_id focus = os_last_focus(os_top_level(gui_object_hwnd(next)));
     if (os_contains(gui_object_hwnd(next), focus)) keys_select_text(focus);
-    if (gui_is(next, c::date_time_picker)) ctl_datetime_begin(next);
 }
 
 void swin_next_form(object_number object, bool backwards) {
@@ -181,7 +179,7 @@ bool has_choice(object_number object) {
 // The next control that takes such keys, in the order of Tab. It is counted from the one that the user was typing in,
 // if a callback has switched that off, hidden or erased it (see lost_control.h), else from the form. But text that was
 // meant for a lost field never goes into a filled one that lies before it, or that he has just left by Shift+Tab, and
-// text behind a button that has changed no field goes into no filled one.
+// text behind a button only if he was in no field before it, and the press has changed one.
 object_number next_that_takes(object_number form, const class_set& wanted) {
     const object_number lost = evt_lost_control(form);
     const std::vector<object_number> order = gui_tree_of(gui_top_object(form));
@@ -227,8 +225,9 @@ bool takes_letter(object_number object, char32_t letter) {
     if (!gui_is(object, c::button))
         return taking_letters.has(settings_of(object).class_code) || stands_for_others(object);
     const std::optional<lost_push_button> before = evt_lost_push_button(object);
-    const object_number field = !before ? 0 : before->next ? before->next : before->typed_before;
-    return field && !is_filled(field) && mnemonic_of(object) != case_upper(letter);
+    if (!before || mnemonic_of(object) == case_upper(letter)) return false;
+    const object_number field = before->next ? before->next : before->typed_before;
+    return field && !is_filled(field);
 }
 
 // What is typed while nothing in a form has the focus is meant for the next control that has a use for it. A program

@@ -17,6 +17,5 @@ void spin_set_from_value(object_number spinner, const slot& value);
 bool spin_read_value(object_number spinner, slot& value); // false: the user has typed, and the text decides
 std::optional<std::u32string> ctl_datetime_text(object_number picker, const slot& value); // nothing: it is no date
 bool ctl_datetime_has_arrows(object_number picker);                                       // in place of a calendar
-void ctl_datetime_begin(object_number picker); // at its first part, unless he is typing
 
 } // namespace zalvor

@@ -25,7 +25,7 @@ bounds bounds_of(char32_t letter, date_time at) {
     case U'd': return {1, days_in_month(date.year, date.month)};
     case U'M': return {1, months_in_year};
     case U'y': return {first_year, std::max(last_year, int(date.year))};
-    case U'h': return {1, midnight - 1}; // a 0 begins 08
+    case U'h':
     case U'H': return {0, midnight - 1};
     case U't': return {0, 1};
     default: return {0, last_minute};
@@ -239,7 +239,8 @@ std::optional<date_reading> ctl_read_date(const date_pattern& pattern, int first
             found.value = with_value(pattern[i].letters[0], found.value, *value);
         const bool is_century =
             pattern[i].letters.starts_with(U"yyy") && typed[i].size() == two_digits && begins_century(typed[i]);
-        found.is_short_year |= is_century || ends_year(pattern[i], typed[i]);
+        const bool begins_hour = int(i) == field && pattern[i].is_hour() && typed[i] == U"0";
+        found.is_begun |= is_century || ends_year(pattern[i], typed[i]) || begins_hour;
     }
     found.value = with_value(U'd', found.value, found.day ? found.day : ctl_date_of(over.value.day).day);
     return found;

@@ -27,7 +27,7 @@ struct pattern_piece {
 
     std::u32string text_for(date_time shown) const;
     bool can_be_changed() const; // the name of a day only follows
-    bool is_hour() const { return letters[0] == U'h' || letters[0] == U'H'; }
+    bool is_hour() const { return !is_literal && (letters[0] == U'h' || letters[0] == U'H'); }
 
     date_time stepped(date_time from, int steps) const;              // it goes round, and leaves the other fields alone
     std::optional<int> value_typed(std::u32string_view typed) const; // nothing: it is no value of the field, or not yet
@@ -40,13 +40,13 @@ int ctl_next_date_field(const date_pattern& pattern, int piece); // -1: there is
 // dd.MM.yyyy, over 15.04.2025, 31 is no day yet, 31.05 is one, and 31.05.20 is one of 2025, until he leaves it like
 // that.
 struct date_reading {
-    date_time value;            // a month that lacks the typed day shows its last one
-    int day = 0;                // the typed one, if any
-    bool is_short_year = false; // 19, 20 or a lone digit, if no more comes
-    int field = 0;              // the piece in which he goes on
-    std::u32string typed = {};  // into that one
+    date_time value;           // a month that lacks the typed day shows its last one
+    int day = 0;               // the typed one, if any
+    bool is_begun = false;     // 19, 20 or a lone digit of a year, or the 0 of 08, if no more comes
+    int field = 0;             // the piece in which he goes on
+    std::u32string typed = {}; // into that one
 
-    bool is_whole() const { return !is_short_year && (day == 0 || day == ctl_date_of(value.day).day); }
+    bool is_whole() const { return !is_begun && (day == 0 || day == ctl_date_of(value.day).day); }
 };
 // Beginning in the field `first`. Nothing: there is no such date.
 std::optional<date_reading> ctl_read_date(const date_pattern& pattern, int first, const date_reading& over,

@@ -232,7 +232,7 @@ void keys_make_stop(window_id control, kept_keys its_own) {
 void keys_select_text(window_id field) {
     auto* edit = os_window_kind(field) == line_edit ? os_control<edit_control>(field) : nullptr;
     if (auto* const combo = os_control<combo_control>(field)) edit = combo->field();
-    if (edit) edit->select({0, INT32_MAX});
+    edit ? edit->select({0, INT32_MAX}) : void(os_send(field, msg::select_text{}));
 }
 
 void keys_focus_first(window_id within) { go_round(within, window_id::none, false); }

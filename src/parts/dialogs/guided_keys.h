@@ -20,11 +20,12 @@ enum class kept_keys { none, enter, all }; // that the window wants for itself, 
 void keys_make_stop(window_id control, kept_keys its_own = kept_keys::none);
 
 void keys_focus_first(window_id within);
-void keys_select_text(window_id field);          // as in one that Tab has led to; nothing for other windows
+void keys_select_text(window_id field);          // as in one that Tab has led to; others get msg::select_text
 int keys_turn_pages(const msg::key_down& press); // by so many: Ctrl+Tab, Ctrl+Page up and down. 0: another key
 
 // clang-format off
 namespace msg {
+struct select_text {};                          // to a window that marks its text itself
 struct unguided_key { const key_down& press; }; // to the dialog: no rule above takes it. Non-zero: it goes no further
 } // namespace msg
 // clang-format on

@@ -25,6 +25,7 @@
 #include "memory/values/nested_vector.h"
 #include "memory/values/pockutil.h"
 #include "memory/values/unshare.h"
+#include "parts/dialogs/guided_keys.h"
 #include "parts/pickers/colour_button.h"
 #include "platform/windows/input.h"
 #include "platform/windows/pump.h"
@@ -203,8 +204,10 @@ void grid_load_input(grid_state& g, text_form form) {
 }
 
 void select_all_text(const grid_state& g) {
-    if (edit_control* const field = grid_input_field(g)) field->select({0, int(os_text(grid_input_window(g)).size())});
-    if (gui_is(g.input, c::date_time_picker)) ctl_datetime_begin(g.input);
+    if (edit_control* const field = grid_input_field(g))
+        field->select({0, int(os_text(grid_input_window(g)).size())});
+    else
+        keys_select_text(grid_input_window(g));
 }
 
 void grid_set_changed(grid_state& g) {

@@ -19,11 +19,13 @@
 #include "memory/values/pockutil.h"
 #include "parts/dates/date_patterns.h"
 #include "parts/dates/field_locale.h"
+#include "parts/dialogs/guided_keys.h"
 #include "parts/pickers/drop_down_pane.h"
 #include "platform/windows/desktop/clipboard.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/typed_ahead.h"
 #include "session/keys/key_commands.h"
 
 namespace zalvor {
@@ -108,14 +110,13 @@ class picker {
                             if (asked.next && gui_top_object(asked.next) == gui_top_object(object)) end_text();
                         },
                         [&](msg::command_key&) { end_text(); },
+                        [&](msg::select_text&) {
+                            if (state.text.empty()) go_to_first(); // else he is typing
+                        },
                         [&](msg::mouse_down& press) {
                             if (press.which == button::left) press_mouse(press.at);
                         },
                         [&](msg::key_down& press) { return press_key(press) ? true : m.pass(); });
-    }
-
-    void begin() {
-        if (state.text.empty()) go_to_first();
     }
 
   private:
@@ -165,8 +166,7 @@ class picker {
 
     static int first_field(const date_pattern& in) { return ctl_next_date_field(in, the_check_box); }
     static int hour_field(const date_pattern& in) { // -1: there is none
-        const auto is_hour = [](const pattern_piece& piece) { return !piece.is_literal && piece.is_hour(); };
-        const auto hour = std::ranges::find_if(in, is_hour);
+        const auto hour = std::ranges::find_if(in, &pattern_piece::is_hour);
         return hour == in.end() ? -1 : int(hour - in.begin());
     }
 
@@ -205,7 +205,7 @@ class picker {
         state.reading.reset();
         os_invalidate(window);
         if (!last) return;
-        if (!last->is_whole() && !last->is_short_year) os_beep(); // there is no such day
+        if (!last->is_whole() && !last->is_begun) os_beep(); // there is no such day
         ctl_datetime_changed(last->value);
     }
 
@@ -463,9 +463,11 @@ held get_of_date_picker(const property_request& request) {
     return request.code == prop::date_time ? picker(request.object).ctl_datetime_get() : held{};
 }
 
-// A program that leads him there for the next date, though he has never left, means its first part.
+// A program that leads him there for the next date, though he has never left, means its first part. A Timer may only
+// keep him there.
 bool date_picker_method(method_call& call) {
-    if (call.number == gui_event::got_focus && call.made_by_nq) ctl_datetime_begin(call.object);
+    if (call.number == gui_event::got_focus && call.made_by_nq && os_act != place_id::none)
+        os_send(gui_object_hwnd(call.object), msg::select_text{});
     return false;
 }
 
@@ -485,8 +487,6 @@ std::optional<std::u32string> ctl_datetime_text(object_number object, const slot
     if (shown.day < earliest_day || shown.hour < 0) return {};
     return ctl_format_date_time(os_data<picker_state>(gui_object_hwnd(object)).pattern, shown);
 }
-
-void ctl_datetime_begin(object_number object) { picker(object).begin(); }
 
 bool ctl_datetime_has_arrows(object_number object) {
     const gui_settings& of = pock_object_record(object).settings;

@@ -86,11 +86,15 @@ DOMAIN ERROR
 24:00  2025 4 16 0 0
 14 Uhr 30  2025 4 16 14 30
 08:3509:45  2025 4 16 9 45
-      'h:mm tt'Reads '14:30' '9 pm' '12:15' '12 am'
+      'h:mm tt'Reads '14:30' '9 pm' '12:15' '12 am' '0:30' '24:00'
 14:30  2025 4 16 14 30
 9 pm  2025 4 16 21 30
 12:15  2025 4 16 12 15
 12 am  2025 4 16 0 15
+0:30  2025 4 16 0 30
+24:00  2025 4 16 0 0
+      f.t.(DateTime onDateTimeChange)←(45762 14 0 0)'Log' ⋄ Go'f.t' ⋄ 'f.t'Type'03' ⋄ f.t.onDateTimeChange←0
+ #.f.t  DateTimeChange  45762 15 0 0
       Time←{⍵,':',⍕2↑1↓f.t.DateTime} ⋄ f.t.(CustomFormat DateTime)←'HH:mm'(45762 8 0 0) ⋄ Go'f.t'
       'f.t'Type'RC' 'UC' 'ER' '1' '5' ⋄ Time'15 into the minutes'
 15 into the minutes:8 15
