@@ -161,6 +161,12 @@ book←{f.total.Text←⍕(⍎f.total.Text)+⍎f.p.sum.Text ⋄ row 1} ⋄ _←r
 5 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.(name answer).Text}""", {
         "1 ann 2 … 15 5": "ann 15"}),
 
+    "a button fills a field": ("""1 make'day' 'Edit' ''
+2 make'today' 'Button' 'Today'('Event' 'Select' 'today') ⋄ today←{f.day.Text←'monday' ⋄ f.today.Active←0}
+3 make'note' 'Edit' ''
+4 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.(day note).Text}""", {
+        "2 … rain 4": "monday rain"}),
+
     "times are noted, and the program leads back to the first part, but a timer only keeps him there": ("""times←⍬
 1 make'time' 'DateTimePicker'('FieldType' 'Custom')('CustomFormat' 'HH:mm')('DateTime'(46027 8 0 0))
 2 make'note' 'Button' 'Note'('Default' 1)('Event' 'Select' 'note') ⋄ note←{times,←⊂⍕2↑1↓f.time.DateTime ⋄ lead⍬}

@@ -234,16 +234,21 @@ std::optional<lost_push_button> evt_lost_push_button(object_number holder) {
     if (his == latest.end() || !his->pressed || os_takes_input(his->pressed->button)) return {};
     if (evt_is_bound(holder, gui_event::key_press)) return {}; // the program takes the keys itself
     const fields_in_reach &before = his->pressed->fields, now = fields_around(holder);
-    object_number next = 0, typed_before = 0;
+    object_number next = 0, next_to_fill = 0, typed_before = 0;
+    bool has_only_filled = true;
     std::vector<object_number> order = gui_tree_of(gui_find_ancestor(holder, gui_is_desktop_window));
     std::ranges::rotate(order, std::ranges::find(order, pock_lookup_object_name(his->name)));
     for (const object_number object : order) {
         const auto field = now.find(gui_object_hwnd(object)), old = before.find(gui_object_hwnd(object));
         if (field == now.end() || field->second.read_only) continue;
-        const bool is_same = old != before.end() && old->second == field->second;
-        if (!is_same && !next) next = object;
+        const bool is_new = old == before.end(), is_empty = field->second.text.empty();
+        const bool is_changed = is_new || old->second != field->second;
+        if (is_changed && !next) next = object;
+        if ((is_changed || is_empty) && !next_to_fill) next_to_fill = object;
+        if (is_new || (is_changed && is_empty)) has_only_filled = false;
         if (field->first == his->typed_before) typed_before = object;
     }
+    if (next && has_only_filled) next = next_to_fill;
     return lost_push_button{next, typed_before, before != now, his->pressed->letter};
 }
 

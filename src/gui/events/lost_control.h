@@ -23,8 +23,9 @@ object_number evt_lost_control(object_number form);      // 0: there is none, or
 object_number evt_lost_by_change_of(object_number form); // the field whose Change took the control; 0: no Change did
 
 // A push button that has gone once it was pressed, or was made anew. He types on in the next field that the press has
-// changed or brought. If it has changed only what he can't type into, that asks him something, and he answers in the
-// next empty one; if it has changed nothing, he goes on where he was.
+// changed or brought. If it has only filled some, he reads these, and an empty one that comes before them is next. If
+// it has changed only what he can't type into, that asks him something, and he answers in the next empty one; if it has
+// changed nothing, he goes on where he was.
 struct lost_push_button {
     object_number next;         // that field, in the order of Tab; 0: none
     object_number typed_before; // where he was; 0: nowhere
