@@ -246,10 +246,14 @@ class picker {
         const int first = first_field(state.pattern);
         const bool is_separator = ctl_is_separator(character);
         if (!state.text.empty()) {
-            for (const int from : {state.begun_in, hour_field(state.pattern), first})
-                if (read_on(character, from)) return;
+            if (read_on(character, state.begun_in)) return;
             const std::u32string here =
                 ctl_read_date(state.pattern, state.begun_in, state.begun_over, state.text)->typed;
+            // Behind 09 a 3 goes on to half past nine. Behind 30, which is no hour, it begins other minutes.
+            const int hour = hour_field(state.pattern);
+            const bool is_full = !here.empty() && !current_field()->may_go_on(here);
+            const bool begins_anew = is_full && !is_separator && hour >= 0 && !state.pattern[hour].value_typed(here);
+            if (!begins_anew && (read_on(character, hour) || read_on(character, first))) return;
             const std::u32string before = state.text.substr(0, state.text.size() - here.size());
             if (!is_separator && !here.empty() && current_field()->may_go_on(here)) // the field begins anew
                 return void(read(before + character, state.begun_in, state.begun_over));

@@ -98,12 +98,14 @@ DOMAIN ERROR
       Time←{⍵,':',⍕2↑1↓f.t.DateTime} ⋄ f.t.(CustomFormat DateTime)←'HH:mm'(45762 8 0 0) ⋄ Go'f.t'
       'f.t'Type'RC' 'UC' 'ER' '1' '5' ⋄ Time'15 into the minutes'
 15 into the minutes:8 15
+      'f.t'Type'LC' 'RC' '3' '0' '4' '5' ⋄ Time'30, and then 45'
+30, and then 45:8 45
       'f.t'Type'LL' '9' ⋄ Time'9 behind Home'
-9 behind Home:9 15
+9 behind Home:9 45
       'f.t'Type'RC' 'UC' ⋄ Go'f.x' ⋄ Go'f.t' ⋄ 'f.t'Type'7' ⋄ Time'7 when he is back'
-7 when he is back:7 16
+7 when he is back:7 46
       'f.t'Type'RC' 'UC' ⋄ Go'f.t' ⋄ 'f.t'Type'9' ⋄ Time'9 when he is led there anew'
-9 when he is led there anew:9 17
+9 when he is led there anew:9 47
 ⍝ The day's name alone takes no text.
       'c'⎕WC'Clipboard'('Text' '12') ⋄ f.t.CustomFormat←'dddd' ⋄ 'f.t'Type'5' '.' 'RC' 'UC' 'PT' ⋄ f.t.DateTime
-45762 9 17 0
+45762 9 47 0
