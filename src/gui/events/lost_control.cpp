@@ -241,7 +241,7 @@ std::optional<lost_push_button> evt_lost_push_button(object_number holder) {
     for (const object_number object : order) {
         const auto field = now.find(gui_object_hwnd(object)), old = before.find(gui_object_hwnd(object));
         if (field == now.end() || field->second.read_only) continue;
-        const bool is_new = old == before.end(), is_empty = field->second.text.empty();
+        const bool is_new = old == before.end() || old->second.read_only, is_empty = field->second.text.empty();
         const bool is_changed = is_new || old->second != field->second;
         if (is_changed && !next) next = object;
         if ((is_changed || is_empty) && !next_to_fill) next_to_fill = object;
