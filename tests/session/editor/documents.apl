@@ -436,7 +436,8 @@ f[2] r←x÷d
 »        ∧
       {}⎕FX'r←f x' '⍝' '⍝' 'r←x' ⋄ ⎕LC
 2
-      →
+      {}2⎕FIX'r←f x' 'r←x' ⋄ →⎕LC
+8
       {}⎕FX'm;c' 'c←0' ':If 1' 'c←÷0' ':EndIf' '⎕←c' ⋄ m
 DOMAIN ERROR: Divide by zero
 m[3] c←÷0
