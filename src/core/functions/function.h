@@ -34,10 +34,10 @@ struct line_places {
     std::vector<int> now, of_calls;
     unsigned of(unsigned line) const { return line < now.size() ? unsigned(now[line]) : line; }
     unsigned of_call(unsigned line) const {
-        const auto behind = unsigned(now.size() - 1), last = unsigned(now.back() - 1);
-        if (tfn_calls_follow_lines) return unsigned(of_calls[std::min(line, behind)]);
-        // Behind all lines, and where only the header is left, a call waits for a longer text.
-        return line < behind && last > 0 ? std::min(line, last) : line;
+        if (tfn_calls_follow_lines) return unsigned(of_calls[std::min(line, unsigned(of_calls.size() - 1))]);
+        const auto last = unsigned(now.back() - 1);
+        // Where its line and all below are gone, a call has no more to run, unless a longer text brings them back.
+        return of(line) > last ? line : std::min(line, last);
     }
 };
 line_places tfn_lines_after_edit(held old_function, held new_function);

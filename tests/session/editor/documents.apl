@@ -390,7 +390,8 @@ book[2] booked,←x÷0
 »                 ∧
       {}⎕FX 1↑text ⋄ {}⎕FX text ⋄ ⎕LC
 2
-      {}⎕FX 2↑text
+      {}⎕FX 2↑text ⋄ ⎕LC
+2
       →⎕LC+1
       booked
 30 40
