@@ -24,8 +24,8 @@ action exec_fix_function_default(); // ⎕FX: the same, but the name is a shy re
 void tfn_rehome(slot& function);               // a copy that speaks of the names of the current space
 void tfn_disclose_representation(slot& value); // what ⎕OR has given becomes its function; anything else stays
 
-// Suspended calls go on with the new definition at the line with the same number or, when an editor fixes it, where
-// their line stands now.
+// Suspended calls go on with the new definition at the line with the same number, or at the last one if it has fewer;
+// when an editor fixes it, where their line stands now.
 void tfn_replace_functions(slot& old_function, slot& new_function);
 inline bool tfn_calls_follow_lines = false; // set while an editor fixes: see session/editor/calls_in_edited_text.h
 // For each line of an old function the number that it has in the new one, and where a call that has stopped there goes
@@ -34,8 +34,10 @@ struct line_places {
     std::vector<int> now, of_calls;
     unsigned of(unsigned line) const { return line < now.size() ? unsigned(now[line]) : line; }
     unsigned of_call(unsigned line) const {
-        if (!tfn_calls_follow_lines) return line; // also behind all lines: a longer text may bring its line back
-        return unsigned(of_calls[std::min(line, unsigned(of_calls.size() - 1))]);
+        if (tfn_calls_follow_lines) return unsigned(of_calls[std::min(line, unsigned(of_calls.size() - 1))]);
+        const auto last = unsigned(now.back() - 1);
+        // Where its line and all below are gone, a call has no more to run, unless a longer text brings them back.
+        return of(line) > last ? line : std::min(line, last);
     }
 };
 line_places tfn_lines_after_edit(held old_function, held new_function);

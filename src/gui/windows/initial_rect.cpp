@@ -16,6 +16,7 @@
 #include "gui/windows/object_look.h"
 #include "gui/windows/placement.h"
 #include "platform/windows/look.h"
+#include "platform/windows/screen.h"
 
 #include <optional>
 #include <ranges>
@@ -271,6 +272,13 @@ rect with_room_for_recess(rect place, const wanted_rect& wanted, bool may_move) 
         rect::at(place.corner() - point{shift, shift}, {place.width() + 2 * edge, place.height() + 2 * edge}));
 }
 
+// Above its place a form has a title bar, and maybe soon a menu bar. Both are to be seen.
+rect with_room_above(rect place, const wanted_rect& wanted) {
+    const rect desk = os_screen_nearest(place.centre()).work_area;
+    const int highest = desk.top + os_metric(metric::caption_height) + os_metric(metric::menu_bar_height);
+    return wanted.filled(rect::at({std::max(place.left, desk.left), std::max(place.top, highest)}, place.size()));
+}
+
 rect rect_by_class(const gui_record& record, const wanted_rect& wanted, extent parent, margins frame) {
     constexpr int field_width = 100;
     constexpr extent tab{80, 22};
@@ -319,7 +327,8 @@ rect gui_initial_rect(object_number object, margins frame) {
     }
     const bool is_recessed = record.kind == record_kind::window && record.class_code != c::mdi_client &&
                              gui_get_edge_style(object) == gui_edge_style::recess;
-    return is_recessed ? with_room_for_recess(place, wanted, !in_tool_bar(record)) : place;
+    if (is_recessed) place = with_room_for_recess(place, wanted, !in_tool_bar(record));
+    return record.class_code == c::form && gui_has_title_bar(record.settings) ? with_room_above(place, wanted) : place;
 }
 
 bool gui_is_drop_down(object_number object) {

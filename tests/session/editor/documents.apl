@@ -390,7 +390,8 @@ book[2] booked,←x÷0
 »                 ∧
       {}⎕FX 1↑text ⋄ {}⎕FX text ⋄ ⎕LC
 2
-      {}⎕FX 2↑text
+      {}⎕FX 2↑text ⋄ ⎕LC
+2
       →⎕LC+1
       booked
 30 40
@@ -436,7 +437,8 @@ f[2] r←x÷d
 »        ∧
       {}⎕FX'r←f x' '⍝' '⍝' 'r←x' ⋄ ⎕LC
 2
-      →
+      {}2⎕FIX'r←f x' 'r←x' ⋄ →⎕LC
+8
       {}⎕FX'm;c' 'c←0' ':If 1' 'c←÷0' ':EndIf' '⎕←c' ⋄ m
 DOMAIN ERROR: Divide by zero
 m[3] c←÷0

@@ -7,6 +7,12 @@
   0   0 540 960
 900 950 180  20
   2  ¯3   7   8
+⍝ The title bar and the menus of a large one are on the screen, too.
+      large←⊂'Size' 1060 2000 ⋄ bare←{⍵ 0}¨'Moveable' 'SysMenu' 'MaxButton' 'MinButton'
+      ↑place¨(,large)(large,⊂'Posn' 0 ⍬)(large,bare)
+38   0 1060 2000
+ 0   0 1060 2000
+10 ¯80 1060 2000
       '.'⎕WG'Size' ⋄ '.'⎕WS'Coord' 'Pixel' ⋄ '.'⎕WG'Size' ⋄ f.Size ⋄ ⊃'.'⎕WG'DevCaps'
 100 100
 1080 1920
