@@ -97,6 +97,7 @@ inline std::u32string io_first_expression; // runs in place of ⎕LX when the se
 stream_answer io_read_byte(std::uint8_t& byte, double seconds); // of what is typed, or comes in its place
 std::size_t io_unread_input(); // how many bytes came together with the lines read so far
 std::string io_take_unread_input(std::size_t most);
+void io_give_back_input(std::string_view bytes); // the next lines begin with them
 
 // Prompts and reads until a line stands tokenised in reg.code, input ends, or a command changed the stack or workspace.
 enum class line_asked { ready, none, start_again, paused, interrupted };

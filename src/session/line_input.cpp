@@ -53,7 +53,8 @@ class line_source {
     int descriptor;
     rt_text_input input;
     char buffer[4096];
-    std::string_view behind_line; // in the buffer: it stays as it came, for those who read the stream by its name
+    std::string given_back;       // by those who read the stream by its name
+    std::string_view behind_line; // in one of these: it stays as it came, for them
     std::string received;         // in UTF-8
     std::size_t start = 0;        // of what hasn't been taken yet
     std::size_t latest = 0;
@@ -119,6 +120,12 @@ class line_source {
         behind_line.remove_prefix(more.size());
         return bytes.append(more);
     }
+    void give_back(std::string_view bytes) {
+        if (bytes.empty()) return;
+        given_back = std::string(bytes) + take_unread(SIZE_MAX);
+        behind_line = given_back;
+        ended = false;
+    }
     void give_back_latest() { start = latest; }
 };
 
@@ -163,9 +170,10 @@ namespace {
 line_read read_line(const line_request& asked) {
     if (!io_pending_lines.empty()) return take_pending_line(asked);
     const bool from_script = io_reads_script();
-    if (!from_script && typed_lines.is_drained()) exec_broadcast_ws_event(ws_event::idle);
+    const bool from_console = !from_script && io_console_is_there();
+    if (from_console || (!from_script && typed_lines.is_drained())) exec_broadcast_ws_event(ws_event::idle);
     io_input_descriptor = standard_input;
-    if (!from_script && io_console_is_there()) {
+    if (from_console) {
         line_read typed = io_console_read_line(asked);
         io_follow_terminal_width();
         return typed;
@@ -248,6 +256,7 @@ stream_answer io_read_byte(std::uint8_t& byte, double seconds) {
 
 std::size_t io_unread_input() { return typed_lines.unread(); }
 std::string io_take_unread_input(std::size_t most) { return typed_lines.take_unread(most); }
+void io_give_back_input(std::string_view bytes) { typed_lines.give_back(bytes); }
 
 line_read io_ask(const line_request& asked) {
     session_stream& stream = io_stream();

@@ -51,6 +51,16 @@ class Scripts(ProgramTest):
         self.assertEqual(self.run_program("job.apl", stdin=None, input="head\nabc\n1\n2\n", timeout=PATIENCE),
                          (0, "head\nab 8\nc\n12\n", ""))
 
+    def test_a_table_is_read_in_pieces_from_a_pipe_and_whoever_reads_on_has_the_rest(self):
+        lines = """_←⎕SH'mkfifo pipe' ⋄ _←⎕SH'(seq 3000 >pipe) >&- 2>&- &' ⋄ read←⎕CSV⍠'Records' 900
+p←'pipe'⎕NTIE 0 0 ⋄ ⎕←+/∊{read p'' 2}¨⍳3 ⋄ ⎕←¯1↓⎕NREAD p 80 5 ⋄ ⎕←+/∊⎕CSV p'' 2
+t←'/dev/stdin'⎕NTIE 0 ⋄ ⎕←+/∊{read t'' 2}¨⍳3 ⋄ ⎕←⎕NREAD t 80 3 ⋄ ⎕←⍞
+"""
+        rows = "".join(f"{row}\n" for row in range(1, 2701))
+        behind = "abcde\n⎕←'next' ⋄ ⎕←⊃⎕NGET'/dev/stdin' 1\nrest\n"
+        output = self.run_program("-q", stdin=None, input=lines + rows + behind, timeout=PATIENCE)[1]
+        self.assertEqual(output.split(), ["3646350", "2701", "852449", "3646350", "abc", "de", "next", "rest"])
+
     def test_a_tied_stream_is_the_session_own(self):
         for name, access in ("/dev/stdout", ""), ("/dev/stdout", " 1"), ("/dev/fd/1", " 1"), ("/proc/self/fd/1", ""):
             self.script(f"⎕←1\nt←'{name}'⎕NTIE 0{access}\n⍞←2\n'3'⎕NAPPEND t\n⎕←4\n⎕NUNTIE t\n⎕←5\n")

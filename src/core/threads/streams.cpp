@@ -24,8 +24,8 @@ constexpr unsigned pieces_in_a_row = 256; // then others have their turn, even i
 struct incoming {
     std::u32string name;
     open_file from{};
+    std::string bytes{}; // those that had come already
     std::size_t most = SIZE_MAX;
-    std::string bytes{};
 
     std::optional<wait_for> go_on() {
         constexpr std::size_t piece = 64 << 10;
@@ -111,7 +111,6 @@ struct outgoing {
 
 action take_in(incoming stream, use_of_bytes finish) {
     const auto own = std::make_shared<incoming>(std::move(stream));
-    if (os_is_session_input(own->from)) own->bytes = io_take_unread_input(own->most);
     return thr_go_in_steps({[=] { return own->go_on(); }, [=] { return finish(own->bytes); }});
 }
 
@@ -125,17 +124,30 @@ bool thr_leads_to_stream(std::u32string_view name) {
 action thr_read_stream(std::u32string_view name, use_of_bytes finish) {
     open_file from = os_open_stream(nf_system_path(name), open_for::reading);
     if (!from) nf_signal(nf_group::name, why::named_file_not_opened, name);
-    return take_in({std::u32string(name), std::move(from)}, std::move(finish));
+    std::string unread = os_is_session_input(from) ? io_take_unread_input(SIZE_MAX) : "";
+    return take_in({std::u32string(name), std::move(from), std::move(unread)}, std::move(finish));
 }
 
 std::int64_t thr_tied_size(const nf_tie_record& tie) {
     const bool is_input = !tie.seekable && os_is_session_input(tie.file);
-    return nf_file_size(tie) + (is_input ? std::int64_t(io_unread_input()) : 0);
+    return nf_file_size(tie) + std::int64_t(is_input ? io_unread_input() : tie.unread.size());
 }
 
-action thr_read_tied_stream(const nf_tie_record& tie, std::size_t most, use_of_bytes finish) {
+void thr_give_back(nf_tie_record& tie, std::string_view bytes) {
+    if (os_is_session_input(tie.file)) return io_give_back_input(bytes);
+    tie.unread.insert(0, bytes);
+}
+
+std::string thr_take_unread(nf_tie_record& tie, std::size_t most) {
+    if (os_is_session_input(tie.file)) return io_take_unread_input(most);
+    std::string bytes = tie.unread.substr(0, most);
+    tie.unread.erase(0, bytes.size());
+    return bytes;
+}
+
+action thr_read_tied_stream(nf_tie_record& tie, std::size_t most, use_of_bytes finish) {
     nf_require_more_than(open_for::writing, tie, why::native_file_read_error);
-    return take_in({tie.name, os_share_stream(tie.file), most}, std::move(finish));
+    return take_in({tie.name, os_share_stream(tie.file), thr_take_unread(tie, most), most}, std::move(finish));
 }
 
 action thr_write_stream(std::u32string_view name, open_file to, std::string bytes, std::function<action()> finish) {

@@ -20,8 +20,13 @@ bool thr_leads_to_stream(std::u32string_view name);
 // the bytes, and gives the answer.
 using use_of_bytes = std::function<action(std::string_view bytes)>;
 action thr_read_stream(std::u32string_view name, use_of_bytes finish);
-action thr_read_tied_stream(const nf_tie_record& tie, std::size_t most, use_of_bytes finish);
+action thr_read_tied_stream(nf_tie_record& tie, std::size_t most, use_of_bytes finish);
 std::int64_t thr_tied_size(const nf_tie_record& tie); // of a stream: what has come already
+
+// A stream can't go back to an earlier position. So who has read ahead of a tied one gives the rest back, and whoever
+// reads on takes that first; of the session's input that may be the session itself.
+void thr_give_back(nf_tie_record& tie, std::string_view bytes);
+std::string thr_take_unread(nf_tie_record& tie, std::size_t most);
 
 // Threads that write to one stream do so one after the other, each to its end. If `to` is empty the stream is opened by
 // its name, as soon as somebody reads there.

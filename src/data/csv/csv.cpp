@@ -250,7 +250,7 @@ held read_from(csv_source source, const csv_options& options) {
 }
 
 // Whatever comes until the other end of a pipe has had enough.
-action read_tied_stream(const nf_tie_record& tie, const text_encoding& usual, const csv_options& options) {
+action read_tied_stream(nf_tie_record& tie, const text_encoding& usual, const csv_options& options) {
     return thr_read_tied_stream(tie, SIZE_MAX, [=, at_start = tie.position == 0](std::string_view bytes) {
         text_encoding encoding = usual;
         if (at_start) tf_take_mark(bytes, encoding);

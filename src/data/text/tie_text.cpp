@@ -1,6 +1,7 @@
 #include "data/text/tie_text.h"
 
 #include "codes/messages/file_messages.h"
+#include "core/threads/streams.h"
 #include "data/text/converting.h"
 #include "memory/heap/long_work.h"
 #include "runtime/files/native_ties.h"
@@ -45,6 +46,11 @@ void tie_reader::open(std::int32_t number, const text_encoding& usual, std::uint
 void tie_reader::read_bytes(text_buffer& bytes, std::size_t count) {
     ws_work_on();
     count = std::min(count, left_);
+    if (nf_tie_record& tie = nf_same_tie(tie_); !tie.seekable) {
+        const std::string unread = thr_take_unread(tie, count);
+        bytes.put(unread);
+        count -= unread.size();
+    }
     char* const to = bytes.room(count);
     try {
         const std::size_t got = nf_read(nf_same_tie(tie_), to, count, ws_work_on);
@@ -60,6 +66,9 @@ void tie_reader::read_bytes(text_buffer& bytes, std::size_t count) {
 void tie_reader::keep(std::string_view unused) {
     unused_ = unused.size();
     unused.copy(waiting_, sizeof waiting_);
+    if (unused_ <= sizeof waiting_) return;
+    nf_tie_record& tie = nf_same_tie(tie_); // what is no text may be for somebody else
+    if (!tie.seekable) thr_give_back(tie, unused.substr(sizeof waiting_));
 }
 
 bool tie_reader::read(text_buffer& text) {
@@ -76,10 +85,12 @@ bool tie_reader::read(text_buffer& text) {
 
 void tie_reader::give_back(std::string_view unread) {
     nf_tie_record& tie = nf_same_tie(tie_);
-    if (!tie.seekable) return;
     text_buffer bytes;
     tf_encode_span(unread, encoding_, bytes, message_);
-    nf_seek(tie, tie.position - std::int64_t(bytes.size() + std::exchange(unused_, 0)));
+    const std::size_t undecoded = std::exchange(unused_, 0);
+    if (tie.seekable) return nf_seek(tie, tie.position - std::int64_t(bytes.size() + undecoded));
+    bytes.put({waiting_, std::min(undecoded, sizeof waiting_)});
+    thr_give_back(tie, bytes.view());
 }
 
 std::size_t tf_tie_begin_output(nf_tie_record& tie, const text_encoding& encoding) {

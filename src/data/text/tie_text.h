@@ -20,7 +20,7 @@ class tie_reader {
     bool reads(std::uint64_t tie_identity) const { return tie_ == tie_identity; }
 
     bool read(text_buffer& text);            // appends what comes next, if anything; false when that cannot be decoded
-    void give_back(std::string_view unread); // the tie's position goes back to the start of this rest of the text
+    void give_back(std::string_view unread); // whoever reads the tie next begins with this rest of the text
 
   private:
     void read_bytes(text_buffer& bytes, std::size_t count);

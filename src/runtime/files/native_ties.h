@@ -22,6 +22,7 @@ struct nf_tie_record {
     open_file claim{-1}; // keeps them from it while it is open: see os_claim_file
     open_for access = open_for::both;
     std::u32string name; // as it was spelled
+    std::string unread;  // of a stream: what was read ahead and given back
     nf_translation translation = nf_default_translation;
     std::vector<std::pair<std::uint64_t, std::uint64_t>> locks; // start and end: the system keeps no list for us
 };
