@@ -80,6 +80,19 @@ class ControlsTest(DesktopTest):
         self.desktop.keys(y)
         self.said("MsgBtn1")
 
+    def test_who_types_i_finds_its_turkish_capital(self):
+        self.addCleanup(self.desktop.run, "setxkbmap", "us")
+        self.desktop.run("setxkbmap", "tr")
+        self.show("⎕DQ'f'", "f.list.Items←'Iğdır' 'İzmir' 'İzmit' ⋄ _←⎕FX'Tell m' 'Say m,f.list.(SelItems/Items)'\n"
+                  "'f.m'⎕WC'MenuBar' ⋄ 'f.m.d'⎕WC'Menu' '&Dosya' ⋄ 'f.m.d.a'⎕WC'MenuItem' '&Iptal' ⋄ 'f.m.d.b'⎕WC'MenuItem' '&İndir'\n"
+                  "'f.a'⎕WC'Button' '&Iptal' ⋄ 'f.b'⎕WC'Button' '&İndir' ⋄ f.(m.d.a m.d.b a b).onSelect←⊂'Tell'")
+        self.click(100, 170)  # below the items
+        self.desktop.type("izmit")
+        self.desktop.keys("alt+i")
+        self.said("#.f.b Select İzmit")
+        self.desktop.with_menu_open(lambda: self.desktop.keys("alt+d"), "i")
+        self.said("#.f.m.d.b Select İzmit")
+
     def test_a_screen_reader_finds_buttons_and_named_fields(self):
         env = self.read_aloud()
         self.session = self.start(env={**self.desktop.env, **env})
