@@ -1,6 +1,7 @@
 """Buttons, fields and lists under a user's hands: real keys and clicks on a real display."""
 import signal
 import struct
+import time
 
 from desktop import DesktopTest, until
 from harness import ProgramTest
@@ -65,6 +66,32 @@ class ControlsTest(DesktopTest):
         e, c = 26, 54
         self.desktop.with_menu_open(lambda: self.desktop.do("keydown", alt, "key", e, "keyup", alt), c)
         self.said("#.f.m.edit.copy Select")
+
+    def test_the_latin_letter_of_a_key_is_that_of_the_users_other_layout(self):
+        self.addCleanup(self.desktop.run, "setxkbmap", "us")
+        self.desktop.run("setxkbmap", "ru,de")
+        self.show("⎕DQ'f' ⋄ 'q'⎕WC'MsgBox' 'Question' 'Sure?' 'Query'('Btns' 'Yes' 'No')('Event'('MsgBtn1' 'MsgBtn2')1) ⋄ Say⊃⌽⎕DQ'q'",
+                  "'f.y'⎕WC'Button' '&Yes'('Event' 'Select' 1) ⋄ 'f.z'⎕WC'Button' '&Zoom'('Event' 'Select' 'Say')")
+        alt, y, z = 64, 52, 29  # as a German keyboard has them
+        self.desktop.do("keydown", alt, "key", z, "key", y, "keyup", alt)
+        self.said("f.z Select")
+        self.desktop.window("Question")
+        time.sleep(0.5)  # he reads it
+        self.desktop.keys(y)
+        self.said("MsgBtn1")
+
+    def test_who_types_i_finds_its_turkish_capital(self):
+        self.addCleanup(self.desktop.run, "setxkbmap", "us")
+        self.desktop.run("setxkbmap", "tr")
+        self.show("⎕DQ'f'", "f.list.Items←'Iğdır' 'İzmir' 'İzmit' ⋄ _←⎕FX'Tell m' 'Say m,f.list.(SelItems/Items)'\n"
+                  "'f.m'⎕WC'MenuBar' ⋄ 'f.m.d'⎕WC'Menu' '&Dosya' ⋄ 'f.m.d.a'⎕WC'MenuItem' '&Iptal' ⋄ 'f.m.d.b'⎕WC'MenuItem' '&İndir'\n"
+                  "'f.a'⎕WC'Button' '&Iptal' ⋄ 'f.b'⎕WC'Button' '&İndir' ⋄ f.(m.d.a m.d.b a b).onSelect←⊂'Tell'")
+        self.click(100, 170)  # below the items
+        self.desktop.type("izmit")
+        self.desktop.keys("alt+i")
+        self.said("#.f.b Select İzmit")
+        self.desktop.with_menu_open(lambda: self.desktop.keys("alt+d"), "i")
+        self.said("#.f.m.d.b Select İzmit")
 
     def test_a_screen_reader_finds_buttons_and_named_fields(self):
         env = self.read_aloud()

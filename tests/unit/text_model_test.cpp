@@ -129,6 +129,7 @@ TEST(TextModel, KeysDoWhatTheyDoInAnyEditor) {
          [](auto& text) { ed_select(text, {{0, 0}, {0, 4}}), ed_type_char(text, U't'), ed_backspace(text); }},
         {U"a\n|b", U"a\nb\nc|", [](auto& text) { ed_move(text, cursor_move::down), ed_type_char(text, U'c'); }},
         {U"a\n|b", U"a\n|b", [](auto& text) { ed_move(text, cursor_move::down), ed_move(text, cursor_move::up); }},
+        {U"|złoty", U"złoty|", [](auto& text) { ed_move(text, cursor_move::word_right); }},
     };
     const habits_for_a_test habits;
     for (const auto& one : cases) {
@@ -259,8 +260,10 @@ TEST(TextModel, SearchesWrapAndReplaceInOneStep) {
 
     ed_search.options = search_option::whole_words | search_option::match_case;
     ed_set_search_string(U"ab");
-    put_text(text, U"|abc ab");
-    EXPECT_EQ(find(false), std::tuple(0, 4, false));
+    for (const auto* const lines : {U"|abł ab", U"|abc ab"}) { // no name may hold ł, but words do
+        put_text(text, lines);
+        EXPECT_EQ(find(false), std::tuple(0, 4, false));
+    }
 
     ed_search.options = search_option::regular_expression;
     EXPECT_FALSE(ed_set_search_string(U"(").empty());
@@ -291,9 +294,9 @@ TEST(TextModel, SearchesWrapAndReplaceInOneStep) {
     ed_search.options |= search_option::whole_words;
     ed_set_search_string(U"b|(⍳|aa)");
     ed_set_replace_string(U"-\\1");
-    put_text(text, U"⍳aab aaaa aa b⍳");
+    put_text(text, U"⍳aab aaaa aa b⍳ bł");
     EXPECT_EQ(ed_replace_all(text), 4);
-    EXPECT_TRUE(whole_text(text) == U"-⍳aab aaaa -aa --⍳");
+    EXPECT_TRUE(whole_text(text) == U"-⍳aab aaaa -aa --⍳ bł");
 }
 
 TEST(TextModel, AnInterruptEndsASearchWhereNothingElseRuns) {

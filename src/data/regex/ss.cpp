@@ -103,8 +103,8 @@ class line_search {
     }
 
     bool inside_name(std::size_t index) const {
-        return index > 0 && index < line_.size() && trans_is_name_char(line_[index - 1], name_dots::separate) &&
-               trans_is_name_char(line_[index], name_dots::separate);
+        return index > 0 && index < line_.size() && trans_is_word_char(line_[index - 1], name_dots::separate) &&
+               trans_is_word_char(line_[index], name_dots::separate);
     }
 
     bool accept(std::string_view match) {

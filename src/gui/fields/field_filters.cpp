@@ -9,11 +9,6 @@ namespace zalvor {
 
 namespace {
 
-bool is_letter(char32_t c) {
-    const uc_category category = uc_general_category(c);
-    return category >= uc_category::Lu && category <= uc_category::Lo;
-}
-
 bool is_of_symbol(char32_t c) { return std::ranges::count(ctl_locale().currency, case_upper(c), case_upper); }
 
 // 1E5 without its letter would be 15.
@@ -33,7 +28,7 @@ bool ctl_field_filter_insert(std::u32string_view text, std::size_t at, std::u32s
     char32_t previous = at > 0 ? text[at - 1] : 0;
     return std::ranges::all_of(more, [&](char32_t c) {
         const char32_t before = std::exchange(previous, c);
-        return c >= U' ' && (has_words || !is_letter(c) || is_exponent(c, before) ||
+        return c >= U' ' && (has_words || !uc_is_letter(c) || is_exponent(c, before) ||
                              (contents == field_contents::money && is_of_symbol(c)));
     });
 }

@@ -315,8 +315,10 @@ bool swin_dialog_key(object_number object, const msg::key_down& press) {
 
 char32_t gui_caption_mnemonic(object_number object) { return swin_mnemonic_of(gui_stored_text(object, prop::caption)); }
 
-// The search begins at the object itself, and goes on in the pages and forms around its own.
+// The search begins at the object itself, and goes on in the pages and forms around its own. İ is the Turkish capital
+// of i: captions that mark it go first, here as in menus.
 bool swin_mnemonic_key(object_number object, char32_t letter) {
+    if (letter == U'i' && swin_mnemonic_key(object, U'İ')) return true;
     for (object_number within = object; within; within = gui_focus_container(gui_parent_handle(within))) {
         for (const object_number candidate : gui_tree_of(within))
             if (may_answer(candidate, letter) && is_in_reach(candidate) &&

@@ -204,6 +204,7 @@ reply button_procedure(message& m) {
 // Keys.
 
 bool sheet_mnemonic(object_number sheet, char32_t letter) {
+    if (letter == U'i' && sheet_mnemonic(sheet, U'İ')) return true;
     const sheet_frame& frame = frame_of(sheet);
     for (const sheet_button which : frame.pressable())
         if (swin_mnemonic_of(os_text(frame.window_of(which))) == case_upper(letter)) {

@@ -31,6 +31,7 @@ object_number ctl_menubar_next_menu_button(object_number control, object_number 
 }
 
 object_number ctl_toolbar_find_mnemonic(object_number control, char32_t letter) {
+    if (const object_number turkish = letter == U'i' ? ctl_toolbar_find_mnemonic(control, U'İ') : 0) return turkish;
     for (const tool& one : ctl_tools_of(control).tools)
         if (one.kind == tool_kind::menu_title && ctl_tool_is_active(one) &&
             gui_caption_mnemonic(one.object) == case_upper(letter))

@@ -230,10 +230,10 @@ class whole_message_box final : public QMessageBox {
     using QMessageBox::QMessageBox;
 
     void keyPressEvent(QKeyEvent* press) override {
-        const bool may_choose = !(press->modifiers() & (Qt::AltModifier | Qt::ControlModifier | Qt::MetaModifier));
+        const bool may_choose = !(press->modifiers() & (Qt::ControlModifier | Qt::MetaModifier));
+        const int letter = is_of_another_script(*press) ? int(code_of(*press)) : press->key();
         for (QAbstractButton* const button : buttons())
-            if (may_choose && button->shortcut() == QKeySequence(Qt::ALT | Qt::Key(press->key())))
-                return button->click();
+            if (may_choose && button->shortcut() == QKeySequence(Qt::ALT | Qt::Key(letter))) return button->click();
         QMessageBox::keyPressEvent(press);
     }
 

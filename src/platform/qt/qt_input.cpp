@@ -3,6 +3,7 @@
 #include "platform/qt/controls/qt_browser.h"
 #include "platform/qt/keys/qt_held_keys.h"
 #include "platform/qt/keys/qt_interrupt_key.h"
+#include "platform/qt/keys/qt_keymap.h"
 #include "platform/qt/keys/qt_list_keys.h"
 #include "platform/qt/qt_guest.h"
 #include "platform/qt/qt_right_alt.h"
@@ -240,8 +241,12 @@ key code_of(const QKeyEvent& event) {
     if (given >= Qt::Key_F1 && given <= Qt::Key_F24) return key(int(key::f1) + given - Qt::Key_F1);
     if (const key named = look_up(named_keys, given); named != key::none) return named;
     const key by_character = key_for_character(given);
-    return by_character != key::none ? by_character : key_at(event.nativeScanCode());
+    if (by_character != key::none) return by_character;
+    const char latin = is_of_another_script(event) ? latin_letter_on(int(event.nativeScanCode())) : 0;
+    return latin ? key_of(latin) : key_at(event.nativeScanCode());
 }
+
+bool is_of_another_script(const QKeyEvent& event) { return QChar::script(char32_t(event.key())) > QChar::Script_Latin; }
 
 msg::key_down press_of(const QKeyEvent& event) {
     // Qt takes two fast strokes of a key for a repeated one.

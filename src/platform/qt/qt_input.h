@@ -20,6 +20,7 @@ void watch_keys(const QEvent& event);                      // as it comes to a w
 void watch_fingers(QWindow& touched, const QEvent& event); // Qt goes on to make a mouse of the first
 bool key_is_locked(key code);
 key code_of(const QKeyEvent& event);
+bool is_of_another_script(const QKeyEvent& event); // a Russian or Greek letter, say: its code is the key's Latin one
 msg::key_down press_of(const QKeyEvent& event);
 shift_state shift_of(Qt::KeyboardModifiers held);
 

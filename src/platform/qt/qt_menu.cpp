@@ -17,6 +17,7 @@ namespace zalvor::qt {
 namespace {
 
 void fill(QWidget& list, window_id owner, const menu& model);
+bool has_mnemonic(const QAction& action, char32_t wanted);
 
 class live_menu final : public QMenu {
   public:
@@ -102,6 +103,11 @@ class live_menu final : public QMenu {
     }
 
     void keyPressEvent(QKeyEvent* event) override {
+        const auto marks_turkish_i = [](const QAction* entry) {
+            return entry->isVisible() && has_mnemonic(*entry, U'İ');
+        };
+        if (event->text() == "i" && std::ranges::any_of(actions(), marks_turkish_i))
+            return void(play_key(*this, {key_of('I'), U"İ"}));
         const bool forwards = event->key() == Qt::Key_Right;
         const bool has_submenu = activeAction() && activeAction()->menu();
         if (forwards ? !has_submenu : event->key() == Qt::Key_Left && !parent())
@@ -241,6 +247,7 @@ class qt_menu_bar final : public menu_bar {
 
     bool open(char32_t mnemonic) override {
         if (!bar->isVisible()) return false;
+        if (mnemonic == U'i' && open(U'İ')) return true;
         for (QAction* const action : bar->actions()) {
             if (!action->isVisible() || !action->isEnabled() || action->isSeparator()) continue;
             if (mnemonic ? !has_mnemonic(*action, mnemonic) : !action->menu()) continue;

@@ -1,5 +1,7 @@
 #include "runtime/text/name_text.h"
 
+#include "runtime/text/unicode.h"
+
 namespace zalvor {
 
 namespace {
@@ -24,6 +26,8 @@ bool trans_is_name_char(char32_t c, name_dots dots) {
     return (c >= U'0' && c <= U'9') || (c >= U'A' && c <= U'Z') || (c >= U'Ⓐ' && c <= U'Ⓩ') ||
            others.find(c) != others.npos;
 }
+
+bool trans_is_word_char(char32_t c, name_dots dots) { return trans_is_name_char(c, dots) || uc_is_letter(c); }
 
 int trans_compare_nocase(const char32_t* a, const char32_t* b, std::size_t count) {
     for (std::size_t i = 0; i < count; ++i)

@@ -13,6 +13,7 @@ std::u32string_view trans_name_extension(std::u32string_view name);
 
 enum class name_dots { belong, separate };
 bool trans_is_name_char(char32_t c, name_dots dots);
+bool trans_is_word_char(char32_t c, name_dots dots); // words have letters that no name may hold
 
 int trans_compare_nocase(const char32_t* a, const char32_t* b, std::size_t count); // -1, 0 or 1; only a-z are folded
 

@@ -22,6 +22,11 @@ uc_category uc_general_category(char32_t c) {
     return uc_category(next[-1].category);
 }
 
+bool uc_is_letter(char32_t c) {
+    const uc_category category = uc_general_category(c);
+    return category >= uc_category::Lu && category <= uc_category::Lo;
+}
+
 // clang-format off
 const char16_t uc_atomic_vector[256] = {
     0x0000, 0x0008, 0x000A, 0x000D, 0x0020, 0x000C, 0x0006, 0x0007, 0x001B, 0x0009, 0x2336, 0x026B, 0x0025, 0x0027, 0x237A, 0x2375,

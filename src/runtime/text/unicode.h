@@ -41,6 +41,7 @@ enum class uc_category : std::uint8_t {
     Co,
 };
 uc_category uc_general_category(char32_t c);
+bool uc_is_letter(char32_t c);
 
 extern const char16_t uc_atomic_vector[256];
 

@@ -10,7 +10,7 @@ namespace zalvor {
 
 namespace {
 
-bool is_in_a_word(char32_t c) { return trans_is_name_char(c, name_dots::belong); }
+bool is_in_a_word(char32_t c) { return trans_is_word_char(c, name_dots::belong); }
 
 void append_phantom_line(edited_text& text, const text_position& from) {
     line_list empty;

@@ -26,8 +26,8 @@ std::vector<void (*)()> observers;
 bool has(unsigned option) { return ed_search.options & option; }
 
 bool divides_a_name(std::u32string_view line, std::size_t at) {
-    return at > 0 && at < line.size() && trans_is_name_char(line[at - 1], name_dots::separate) &&
-           trans_is_name_char(line[at], name_dots::separate);
+    return at > 0 && at < line.size() && trans_is_word_char(line[at - 1], name_dots::separate) &&
+           trans_is_word_char(line[at], name_dots::separate);
 }
 
 // Plain text is looked for here, character by character in both cases: many times faster than an expression.

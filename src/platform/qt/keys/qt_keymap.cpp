@@ -102,4 +102,15 @@ keyboard read_keyboard() {
     return found;
 }
 
+char latin_letter_on(int key) {
+    static Display* const x = XOpenDisplay(nullptr); // it keeps the layouts, and hears by itself of others
+    if (!x) return 0;
+    for (XEvent news; XPending(x);) XNextEvent(x, &news);
+    for (int layout = 0; layout < XkbNumKbdGroups; ++layout) {
+        const KeySym symbol = XkbKeycodeToKeysym(x, KeyCode(key), layout, keyboard::plain);
+        if (symbol >= XK_a && symbol <= XK_z) return char(symbol - XK_a + XK_A);
+    }
+    return 0;
+}
+
 } // namespace zalvor::qt

@@ -26,5 +26,6 @@ struct keyboard {
     unsigned right_alt_modifiers = 0; // while it is down, other keys have one of them in their state; 0: none
 };
 keyboard read_keyboard();
+char latin_letter_on(int key); // in the first layout that has one there; 0: none has
 
 } // namespace zalvor::qt

@@ -19,15 +19,21 @@ QModelIndex item_below(const QAbstractItemView& view, const QModelIndex& item) {
     return tree ? tree->indexBelow(item) : item.siblingAtRow(item.row() + 1);
 }
 
-QModelIndex item_beginning(const QAbstractItemView& view, QModelIndex item, const QString& letters) {
+// Turkish has two letters i, each with its own capital.
+QString with_one_i(QString text) { return text.replace(u'ı', 'i').replace(u'İ', 'i'); }
+
+QModelIndex item_beginning(const QAbstractItemView& view, const QModelIndex& from, const QString& letters,
+                           bool any_i = false) {
+    QModelIndex item = from;
     for (int rounds = 0; rounds < 2 && item.isValid();) {
         const bool is_enabled = item.flags().testFlag(Qt::ItemIsEnabled);
-        if (is_enabled && item.data().toString().startsWith(letters, Qt::CaseInsensitive)) return item;
+        const QString text = item.data().toString();
+        if (is_enabled && (any_i ? with_one_i(text) : text).startsWith(letters, Qt::CaseInsensitive)) return item;
         const QModelIndex next = item_below(view, item);
         rounds += !next.isValid();
         item = next.isValid() ? next : first_item(view);
     }
-    return {};
+    return any_i ? QModelIndex() : item_beginning(view, from, with_one_i(letters), true);
 }
 
 } // namespace
