@@ -96,6 +96,14 @@ class ShortMemory(ProgramTest):
         self.assertEqual(self.ask(session, "(2E6<≢⎕LC),6E9<⎕WA"), ["1 1"])
         self.assertEqual(self.ask(session, ")RESET\n{⍵=0:0 ⋄ 1+∇ ⍵-1}300000"), ["300000"])
 
+    def test_when_memory_is_short_only_who_still_grows_is_refused(self):
+        session = self.start("MAXWS=64M", env={"LD_PRELOAD": FAILING})
+        self.ask(session, """{}⎕NA'libfailing_memory|leave_memory I8' ⋄ {}⎕NA'P libc.so.6|malloc P' ⋄ {}⎕NA'libc.so.6|free P'
+formats←{∧/{0::0 ⋄ 1⊣⎕FMT 20000 2⍴'a remark' 'another'}¨⍳100} ⋄ photos←malloc 400E6""")
+        for line, answer in (("leave_memory 100", "1"), ("more←malloc 100E6", "0"), ("free more", "1")):
+            with self.subTest(line):
+                self.assertEqual(self.ask(session, f"{line} ⋄ formats⍬")[-1:], [answer])
+
     def test_a_long_text_shows_line_by_line(self):
         lines = [f"{number} lines of a log that is read whole" for number in range(12_000)]
         (self.folder / "server.log").write_text("\n".join(lines) + "\n")
