@@ -98,11 +98,12 @@ class ShortMemory(ProgramTest):
 
     def test_when_memory_is_short_only_who_still_grows_is_refused(self):
         session = self.start("MAXWS=64M", env={"LD_PRELOAD": FAILING})
-        self.ask(session, """{}⎕NA'libfailing_memory|leave_memory I8' ⋄ {}⎕NA'P libc.so.6|malloc P' ⋄ {}⎕NA'libc.so.6|free P'
-formats←{∧/{0::0 ⋄ 1⊣⎕FMT 20000 2⍴'a remark' 'another'}¨⍳100} ⋄ photos←malloc 400E6""")
-        for line, answer in (("leave_memory 100", "1"), ("more←malloc 100E6", "0"), ("free more", "1")):
+        self.ask(session, """{}⎕NA'libfailing_memory|leave_memory I8' ⋄ {}⎕NA'P libc.so.6|malloc P'
+formats←{∧/{0::0 ⋄ 1⊣⎕FMT 20000 2⍴'a remark' 'another'}¨⍳100} ⋄ shows←{0::0 ⋄ 1⊣⎕←⍵ 2⍴⊂25000⍴'town '}
+photos←malloc 400E6 ⋄ leave_memory 100""")
+        for line, answer in (("shows 200", "1"), ("shows 600", "0"), ("more←malloc 100E6 ⋄ formats⍬", "1")):
             with self.subTest(line):
-                self.assertEqual(self.ask(session, f"{line} ⋄ formats⍬")[-1:], [answer])
+                self.assertEqual(self.ask(session, line)[-1:], [answer])
 
     def test_a_long_text_shows_line_by_line(self):
         lines = [f"{number} lines of a log that is read whole" for number in range(12_000)]
