@@ -5,8 +5,9 @@
 #include "memory/values/squeeze.h"
 #include "spaces/levels.h"
 
+#include <bitset>
 #include <span>
-#include <unordered_set>
+#include <unordered_map>
 #include <vector>
 
 namespace zalvor {
@@ -15,12 +16,20 @@ namespace {
 
 // Nothing is allocated in the workspace meanwhile: the addresses hold.
 class size_walk {
-    std::unordered_set<const pocket*> seen_;
+    static constexpr word region_words = 1 << 15;
+    std::unordered_map<word, std::bitset<region_words>> seen_; // a bit for each word of memory
     std::vector<pocket*> waiting_;
     word words_ = 0;
 
+    bool is_first_visit(held h) {
+        const word place = h.bits / sizeof(word);
+        std::bitset<region_words>& region = seen_[place / region_words];
+        if (region[place % region_words]) return false;
+        region.set(place % region_words);
+        return true;
+    }
     bool count(held h) {
-        if (!h.is_pocket() || !seen_.insert(h.get()).second) return false;
+        if (!h.is_pocket() || !is_first_visit(h)) return false;
         if (h->is_plain()) pock_squeeze(h.get()); // the size of an array is that in its narrowest type
         words_ += word(h->block_words());
         return true;

@@ -1,9 +1,14 @@
 /* Preloaded into a session and called from it by ⎕NA: of the allocations that any thread makes from then on, so many
- * fail after so many others. */
+ * fail after so many others. It may also be told how much memory the machine seems to have left. */
 #define _GNU_SOURCE
+#include <dlfcn.h>
 #include <errno.h>
 #include <stddef.h>
 #include <stdint.h>
+#include <stdio.h>
+#include <string.h>
+#include <sys/mman.h>
+#include <unistd.h>
 
 extern void* __libc_malloc(size_t);
 extern void* __libc_calloc(size_t, size_t);
@@ -32,4 +37,17 @@ void* aligned_alloc(size_t alignment, size_t size) { return memalign(alignment, 
 int posix_memalign(void** block, size_t alignment, size_t size) {
     void* const got = memalign(alignment, size);
     return got ? *block = got, 0 : ENOMEM;
+}
+
+static _Atomic int64_t megabytes_left = -1;
+
+void leave_memory(int64_t megabytes) { megabytes_left = megabytes; }
+
+FILE* fopen64(const char* path, const char* mode) {
+    if (megabytes_left < 0 || strcmp(path, "/proc/meminfo") != 0)
+        return ((FILE * (*)(const char*, const char*)) dlsym(RTLD_NEXT, "fopen64"))(path, mode);
+    const int file = memfd_create("meminfo", MFD_CLOEXEC);
+    dprintf(file, "MemAvailable: %ld kB\n", (long)megabytes_left * 1024);
+    lseek(file, 0, SEEK_SET);
+    return fdopen(file, mode);
 }

@@ -42,6 +42,12 @@ STATEMENTS = """5≡⎕TSYNC{⍵}&5
 'end'≡⊃⎕SH'echo end'""".splitlines()
 
 
+def most_memory(session):
+    """The most that it has taken so far, in bytes."""
+    with open(f"/proc/{session.pid}/status", encoding="utf-8") as status:
+        return int(next(line for line in status if line.startswith("VmHWM")).split()[1]) * 1024
+
+
 @unittest.skipIf("ZALVOR_STUTTER" in os.environ, "with a pause for each of its thousands of lines it takes hours")
 class ShortMemory(ProgramTest):
     def session(self):
@@ -90,6 +96,15 @@ class ShortMemory(ProgramTest):
         self.assertEqual(self.ask(session, "(2E6<≢⎕LC),6E9<⎕WA"), ["1 1"])
         self.assertEqual(self.ask(session, ")RESET\n{⍵=0:0 ⋄ 1+∇ ⍵-1}300000"), ["300000"])
 
+    def test_when_memory_is_short_only_who_still_grows_is_refused(self):
+        session = self.start("MAXWS=64M", env={"LD_PRELOAD": FAILING})
+        self.ask(session, """{}⎕NA'libfailing_memory|leave_memory I8' ⋄ {}⎕NA'P libc.so.6|malloc P'
+formats←{∧/{0::0 ⋄ 1⊣⎕FMT 20000 2⍴'a remark' 'another'}¨⍳100} ⋄ shows←{0::0 ⋄ 1⊣⎕←⍵ 2⍴⊂25000⍴'town '}
+photos←malloc 400E6 ⋄ leave_memory 100""")
+        for line, answer in (("shows 200", "1"), ("shows 600", "0"), ("more←malloc 100E6 ⋄ formats⍬", "1")):
+            with self.subTest(line):
+                self.assertEqual(self.ask(session, line)[-1:], [answer])
+
     def test_a_long_text_shows_line_by_line(self):
         lines = [f"{number} lines of a log that is read whole" for number in range(12_000)]
         (self.folder / "server.log").write_text("\n".join(lines) + "\n")
@@ -102,14 +117,17 @@ class ShortMemory(ProgramTest):
 
     def test_a_long_result_is_written_while_it_is_made(self):
         session = self.start("MAXWS=64M")
-
-        def most_memory():
-            with open(f"/proc/{session.pid}/status", encoding="utf-8") as status:
-                return int(next(line for line in status if line.startswith("VmHWM")).split()[1]) * 1024
-
         numbers = 20_000_000
         self.ask(session, f"x←{numbers}⍴1 0 0")
-        before = most_memory()
+        before = most_memory(session)
         shown = "".join(line + " " for line in self.ask(session, "x"))
         self.assertEqual(shown.split(), (["1", "0", "0"] * (numbers // 3 + 1))[:numbers])
-        self.assertLess(most_memory() - before, numbers)  # its text is twice as long
+        self.assertLess(most_memory(session) - before, numbers)  # its text is twice as long
+
+    def test_a_wide_table_is_kept_once_while_it_shows(self):
+        session = self.start("MAXWS=64M")
+        rows = 17_000  # a little more than 64 MB of text
+        self.ask(session, f"table←{rows} 2⍴⊂500⍴'town '")
+        before = most_memory(session)
+        self.assertGreater(len(self.ask(session, "table")), rows)
+        self.assertLess(most_memory(session) - before, 1.5 * 4000 * rows)

@@ -1,6 +1,7 @@
 #include "platform/memory/memory.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstdlib>
 #include <fstream>
 #include <malloc.h>
@@ -111,10 +112,17 @@ std::uint64_t os_spare_memory() {
 }
 
 bool os_can_spare_small_pieces() {
-    if (os_spare_memory() > 0) return true;
+    static std::atomic<std::uint64_t> before_growing = UINT64_MAX; // what the process held then
+    if (os_spare_memory() > 0) {
+        before_growing = UINT64_MAX;
+        return true;
+    }
     constexpr std::uint64_t always_had = 4 * os_small_memory; // a session with its windows has far less
-    const struct mallinfo2 held = mallinfo2();
-    return held.uordblks + held.hblkhd <= std::max(always_had, free_memory());
+    const struct mallinfo2 blocks = mallinfo2();              // slow: it walks over all free blocks
+    const std::uint64_t held = blocks.uordblks + blocks.hblkhd, left = free_memory();
+    std::uint64_t before = before_growing; // other threads ask, too
+    if (held <= std::max(always_had, left) || held < before) before_growing = before = held;
+    return held - before <= std::max(os_small_memory, left / 2);
 }
 
 std::uint8_t* os_reserve(std::size_t bytes, std::uint64_t preferred_address) {

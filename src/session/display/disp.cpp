@@ -17,6 +17,7 @@
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
+#include <span>
 #include <vector>
 
 namespace zalvor {
@@ -54,31 +55,30 @@ struct kept_rows {
         if (!line.empty()) width = std::max(width, indent + line.size());
         for (word start = 0, end = 0; end < line.size(); start = end) {
             while (end < line.size() && !is_gap(end)) end += step;
-            if (end > start) {
-                const std::u32string_view text = line.substr(start, end - start);
-                parts_.push_back({rows, indent + start, text_.size(), text.size()});
-                text_ += text;
-            }
+            if (end > start) parts_.push_back({indent + start, keep(line.substr(start, end - start))});
             while (end < line.size() && is_gap(end)) end += step;
         }
+        row_starts_.push_back(parts_.size());
         ++rows;
     }
     bool is_blank(word row, word column) const {
-        const auto p = part_behind(row, column);
-        return p == parts_.end() || p->row != row || column < p->column || text_[p->start + column - p->column] == U' ';
+        const auto parts = parts_behind(row, column);
+        return parts.empty() || column < parts[0].column || parts[0].text[column - parts[0].column] == U' ';
     }
     void append_to(std::u32string& line, word row, word start, word end) const {
-        for (auto p = part_behind(row, start); p != parts_.end() && p->row == row && p->column < end; ++p) {
-            const word first = std::max(p->column, start), last = std::min(p->column + p->count, end);
+        for (const part& p : parts_behind(row, start)) {
+            if (p.column >= end) break;
+            const word first = std::max(p.column, start), last = std::min(p.end(), end);
             line.append(first - start, U' ');
-            line.append(text_, p->start + first - p->column, last - first);
+            line.append(p.text, first - p.column, last - first);
             start = last;
         }
         line.append(end - start, U' ');
     }
     void to_result() const { // as a matrix in the narrowest type
         char32_t widest = 0;
-        for (const char32_t c : text_) widest |= c;
+        for (const std::u32string& block : blocks_)
+            for (const char32_t c : block) widest |= c;
         if (widest < 0x100)
             to_result<std::uint8_t>(element_type::wchar8);
         else if (widest < 0x10000)
@@ -89,24 +89,35 @@ struct kept_rows {
 
   private:
     struct part {
-        word row, column, start, count; // start: in text_
+        word column;
+        std::u32string_view text; // in a block
+        word end() const { return column + text.size(); }
     };
-    std::vector<part>::const_iterator part_behind(word row, word column) const { // the first that ends there
-        return std::partition_point(parts_.begin(), parts_.end(), [=](const part& p) {
-            return p.row < row || (p.row == row && p.column + p.count <= column);
-        });
+    std::u32string_view keep(std::u32string_view text) {
+        constexpr std::size_t usual_size = 1 << 14;
+        if (blocks_.empty() || blocks_.back().capacity() - blocks_.back().size() < text.size())
+            blocks_.emplace_back().reserve(std::max(usual_size, text.size()));
+        std::u32string& block = blocks_.back();
+        block += text;
+        return std::u32string_view(block).substr(block.size() - text.size());
+    }
+    std::span<const part> parts_behind(word row, word column) const { // from the first that ends there
+        const auto first = parts_.begin() + row_starts_[row], last = parts_.begin() + row_starts_[row + 1];
+        return {std::partition_point(first, last, [=](const part& p) { return p.end() <= column; }), last};
     }
     template <class Char> void to_result(element_type type) const {
         pocket* const p = pock_new_matrix(type, rows, width);
         reg.result.set(p);
         Char* const to = p->data<Char>();
         ws_fill(to, p->item_count(), Char(' '));
-        for (const part& from : parts_)
-            std::copy_n(text_.begin() + from.start, from.count, to + from.row * width + from.column);
+        for (word row = 0; row < rows; ++row)
+            for (const part& from : parts_behind(row, 0))
+                std::copy(from.text.begin(), from.text.end(), to + row * width + from.column);
     }
 
-    std::u32string text_;
+    std::vector<std::u32string> blocks_; // never outgrown, so no text is copied again
     std::vector<part> parts_;
+    std::vector<word> row_starts_{0}; // in parts_, and where the last row ends
 };
 
 enum class line_feeds { go_straight_down, begin_lines };
