@@ -13,8 +13,8 @@ std::uint64_t os_most_memory(); // what the process may take in all, so that eno
 std::uint64_t os_spare_memory();
 constexpr std::uint64_t os_small_memory = 32 << 20; // not worth the question
 inline bool os_can_spare(std::uint64_t bytes) { return bytes <= os_small_memory || bytes <= os_spare_memory(); }
-// For who allocates many. When memory is short, only a process must stop that has more of them than is left and still
-// grows: by half of that, and by more than a little.
+// For who allocates many. When memory is short, a process that has more of them than is left may grow no further than
+// by half of that, or by a little.
 bool os_can_spare_small_pieces();
 
 // A range is reserved whole and becomes readable piece by piece; null or false when the system refuses.
