@@ -105,7 +105,7 @@ measure.beside_python(SETUP, [
 
 # Idioms beside the same phrase with a ⊢ in it, and searches beside related work.
 measure.beside_apl(SETUP + """
-w←(t≠' ')⊆t ⋄ l←↑w ⋄ o←↓?n 9⍴9 ⋄ e←↑o ⋄ k←1500⌶u ⋄ g←(l)(≢¨w)""", [
+w←(t≠' ')⊆t ⋄ l←↑w ⋄ o←↓?n 9⍴9 ⋄ e←↑o ⋄ k←1500⌶u ⋄ g←(l)(≢¨w) ⋄ h←w[?n 2⍴1000]""", [
     ("⊃⌽a", "⊃⊢⌽a", 0.1),
     ("p/⍳⍴p", "p/⊢⍳⊢⍴p", 1),
     ("+/∧\\' '=l", "+/⊢∧\\⊢' '=l", 1),
@@ -113,6 +113,7 @@ w←(t≠' ')⊆t ⋄ l←↑w ⋄ o←↓?n 9⍴9 ⋄ e←↑o ⋄ k←1500⌶u
     ("⎕SIZE'w'", "⌽¨w", 1),
     ("0=⍴⍴a", "0=⊢⍴⊢⍴a", 1),
     ("⍋o", "⍋e", 3),
+    ("⍋h", "⍋,h", 3),
     ("k⍳5 6", "u⍳5 6", 0.01),
     ("g(8⌶)g", "w⍳w", 1),
 ])

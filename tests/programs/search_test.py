@@ -47,7 +47,7 @@ class SearchTest(harness.ProgramTest):
         prelude = "up←{¯1+1~⍨⍋#,⊂⍤¯1⊢⍵}\ndown←{¯1+1~⍨⍒#,⊂⍤¯1⊢⍵}"
         cases = []
         for (kind, make), n in itertools.product((KINDS | LISTS).items(), [2, 15, 16, 127, 128, 1023, 1024, 3000]):
-            for columns in [""] + ([" 2", " 4", " 8", " 3"] if n in (128, 1024) and kind in KINDS else []):
+            for columns in [""] + ([" 2", " 4", " 8", " 3"] if n in (128, 1024) else []):
                 name, setup = f"{n}{columns} {kind}", f"x←{n}{columns}⍴{{{make}}}×/{n}{columns} ⋄ u←up x ⋄ d←down x"
                 cases += [(name, setup, "⍋x", "u"), (name, "", "⍒x", "d"), (name, "", "{(⊂⍋⍵)⌷⍵}x", "(⊂u)⌷x"),
                           (name, "", "{(⊂⍒⍵)⌷⍵}x", "(⊂d)⌷x"), (name, "x←(⊂d)⌷x", "(⍋x)(⍒x)", "(up x)(down x)")]

@@ -108,24 +108,21 @@ struct grading {
         return distinct;
     }
 
-    // Every cell has a series of keys of 32 bits. They are sorted by the first one, then, wherever several cells agree,
-    // by the next. A series may end early, with a key that has none of the bits of `goes_on`.
-    template <class Key> void sort_by_keys(slot& room, word keys, Key key, std::uint32_t goes_on = 0) const {
-        word *const words = room->data<word>(), *const spare = words + cells;
-        const std::uint32_t reversal = down ? ~std::uint32_t(0) : 0;
-        const auto keyed = [=](std::uint32_t cell, word k) {
-            return word(std::uint32_t(key(cell, k)) ^ reversal) << 32 | cell;
-        };
-        ws_in_stretches(cells, [&](word start, word end) {
-            for (word i = start; i < end; ++i) words[i] = keyed(std::uint32_t(i), 0);
-        });
-        radix_sort(words, spare, cells);
+    // Every cell has a series of keys of 32 bits. Words hold cells in their lower halves and the first keys in the
+    // upper ones. They are sorted by these, then, wherever several cells agree, by the next, which set_keys(first,
+    // last, k) puts there. A series may end early, with a key that has none of the bits of `goes_on`. agreeing(first,
+    // last) gets those that agree to the end.
+    template <class SetKeys, class Agreeing = std::nullptr_t>
+    void sort_words(word* words, word* spare, word count, word keys, SetKeys set_keys, std::uint32_t goes_on = 0,
+                    Agreeing agreeing = nullptr) const {
+        constexpr bool looks_for_agreeing = !std::is_null_pointer_v<Agreeing>;
+        radix_sort(words, spare, count);
 
         struct level {
             word next, end, key;
         };
         std::vector<level> levels;
-        if (keys > 1) levels.push_back({0, cells, 1});
+        if (keys > 1 || looks_for_agreeing) levels.push_back({0, count, 1});
         while (!levels.empty()) {
             level& l = levels.back();
             word start = l.next, end = start + 1;
@@ -137,25 +134,52 @@ struct grading {
                 levels.pop_back();
                 continue;
             }
-            if (goes_on != 0 && ((words[start] >> 32 ^ reversal) & goes_on) == 0) continue;
-            ws_work_on();
             const word k = l.key;
-            for (word i = start; i < end; ++i) words[i] = keyed(std::uint32_t(words[i]), k);
-            radix_sort(words + start, spare + start, end - start);
-            if (k + 1 < keys) levels.push_back({start, end, k + 1});
+            if (k == keys || (goes_on != 0 && ((words[start] >> 32 ^ reversal()) & goes_on) == 0)) {
+                if constexpr (looks_for_agreeing) agreeing(words + start, words + end);
+                continue;
+            }
+            ws_work_on();
+            set_keys(words + start, words + end, k);
+            radix_sort(words + start, spare, end - start);
+            if (k + 1 < keys || looks_for_agreeing) levels.push_back({start, end, k + 1});
         }
+    }
+    std::uint32_t reversal() const { return down ? ~std::uint32_t(0) : 0; }
+    static word keyed(word cell, word key, std::uint32_t reversal) {
+        return word(std::uint32_t(key) ^ reversal) << 32 | std::uint32_t(cell);
+    }
+
+    template <class Key> void sort_by_keys(slot& room, word keys, Key key) const {
+        word* const words = room->data<word>();
+        const auto keyed_by = [=, reversal = reversal()](std::uint32_t cell, word k) {
+            return keyed(cell, key(cell, k), reversal);
+        };
+        ws_in_stretches(cells, [&](word start, word end) {
+            for (word i = start; i < end; ++i) words[i] = keyed_by(std::uint32_t(i), 0);
+        });
+        sort_words(words, words + cells, cells, keys, [&](word* first, word* last, word k) {
+            for (word* w = first; w != last; ++w) *w = keyed_by(std::uint32_t(*w), k);
+        });
         write([=](word i) { return std::uint32_t(words[i]); });
     }
 
-    // Any order that is known by comparison alone. Many a list was in order before a few cells were joined to it.
-    template <class Order> void sort_by_order(Order order) const {
+    // Any order that is known by comparison alone. Many a list was in order before a few cells were joined to it. If
+    // they aren't few, by_keys() may sort all, or decline.
+    template <class Order, class ByKeys = bool (*)()>
+    void sort_by_order(Order order, ByKeys by_keys = [] { return false; }) const {
+        constexpr word few = 16; // one in so many
         std::vector<std::uint32_t> indices(cells);
         std::iota(indices.begin(), indices.end(), 0u);
-        const auto before = [&](word a, word b) { return down ? order(b, a) : order(a, b); };
+        const auto before = in_direction(order);
         const auto joined = std::is_sorted_until(indices.begin(), indices.end(), before);
+        if (word(indices.end() - joined) > cells / few && by_keys()) return;
         std::stable_sort(joined, indices.end(), before);
         std::inplace_merge(indices.begin(), joined, indices.end(), before);
         write([&](word i) { return indices[i]; });
+    }
+    template <class Order> auto in_direction(Order order) const {
+        return [=, down = down](word a, word b) { return down ? order(b, a) : order(a, b); };
     }
 };
 
@@ -254,76 +278,156 @@ template <class T, class Before> void grade_by_items(const grading& g, const T* 
     });
 }
 
-// Vectors that are all of characters, or all of whole numbers: words, for one. Each item gets as few bits as the range
-// of all items needs, 0 standing for one beyond the vector's end, so that a key holds several.
-class list_keys {
+// Keys of the texts and numbers that some rows have in one column. Each character or whole number gets as few bits as
+// the range of all needs, so that a key holds several. Behind the last one stands the rank, as 'a' comes before ,'a',
+// and both before 'ab'.
+class column_keys {
   public:
-    bool fit(const pocket* lists) {
-        const held* const list = lists->data<held>();
+    word count = 1; // and `goes_on`: as for sort_words
+    std::uint32_t goes_on = 0;
+
+    column_keys(const held* column, word row_length) : column_(column), row_length_(row_length) {}
+
+    bool fit(word* first, word* last) { // false if there are items without keys
         std::int64_t high = INT32_MIN;
-        for (word i = 0, n = lists->item_count(); i < n; ++i) {
-            if (!has_small_items(list[i]) || list[i]->is_character() != list[0]->is_character()) return false;
-            ws_work_on();
-            longest_ = std::max(longest_, list[i]->shape()[0]);
-            each_item(list[i].get(), 0, list[i]->shape()[0], [&](std::int64_t x) {
-                low_ = std::min(low_, x);
-                high = std::max(high, x);
-            });
+        word longest = 0;
+        bool have_keys = true, characters = false, numbers = false, floats = false, lists = false;
+        each(first, last, [&](word, const pocket* item) {
+            const bool is_float = item->is_plain() && item->element() == float64;
+            have_keys &= item->is_plain() && item->rank() <= 1 && (is_float || info_of(item->element()).bytes <= 4);
+            if (!have_keys) return;
+            (item->is_character() ? characters : numbers) = true;
+            floats |= is_float;
+            lists |= item->rank() == 1;
+            longest = std::max(longest, item->item_count());
+            if (!is_float)
+                each_item(item, 0, item->item_count(), [&](auto x) {
+                    low_ = std::min(low_, std::int64_t(x));
+                    high = std::max(high, std::int64_t(x));
+                });
+        });
+        if (!have_keys) return false;
+        if (characters && numbers) {
+            holds_ = kind;
+            return true;
         }
-        bits_ = longest_ == 0 ? 1 : unsigned(std::bit_width(word(high - low_ + 1)));
+        if (longest != 0) bits_ = unsigned(std::bit_width(word(high - low_ + lowest_code)));
+        if (floats || bits_ > 32) {
+            holds_ = half;
+            count = 2;
+            return !lists;
+        }
         together_ = 32 / bits_;
-        return together_ != 0;
+        count = longest / together_ + 1;
+        goes_on = std::uint32_t((word(1) << bits_) - lowest_code);
+        return true;
     }
-    word keys() const { return longest_ / together_ + 1; }
-    std::uint32_t last_item_mask() const { return std::uint32_t((word(1) << bits_) - 1); }
-    word key(const pocket* list, word k) const {
-        const word first = k * together_, end = std::clamp(list->shape()[0], first, first + together_);
+    bool tell_kinds_only() const { return holds_ == kind; }
+
+    word key(const pocket* item, word k) const {
+        const word length = item->item_count();
+        if (holds_ == kind) return (length != 0) << 1 | item->is_character();
         word key = 0;
-        each_item(list, first, end, [&](std::int64_t x) { key = key << bits_ | word(x - low_ + 1); });
-        return key << (first + together_ - end) * bits_;
+        if (holds_ == half) {
+            each_item(item, 0, 1, [&](auto x) { key = key_of(double(x)); });
+            return k == 0 ? key >> 32 : key;
+        }
+        const word first = k * together_, end = std::clamp(length, first, first + together_);
+        each_item(item, first, end, [&](auto x) { key = key << bits_ | word(std::int64_t(x) - low_ + lowest_code); });
+        const word left = first + together_ - end;
+        return left == 0 ? key : (key << bits_ | item->rank()) << (left - 1) * bits_;
+    }
+
+    // The rows lie far apart, so what will be read soon is fetched.
+    template <class Visit> void each(word* first, word* last, Visit visit) const {
+        constexpr std::ptrdiff_t soon = 16;
+        const auto place = [this](word w) { return column_ + std::uint32_t(w) * row_length_; };
+        for (word* w = first; w != last; ++w) {
+            ws_work_on();
+            if (last - w > 2 * soon) __builtin_prefetch(place(w[2 * soon]));
+            if (last - w > soon) __builtin_prefetch(place(w[soon])->get());
+            visit(*w, place(*w)->get());
+        }
     }
 
   private:
+    static constexpr word lowest_code = 2; // above the ranks
+    const held* const column_;
+    const word row_length_;
     std::int64_t low_ = INT32_MAX;
-    word longest_ = 0;
-    unsigned bits_ = 0, together_ = 0;
+    unsigned bits_ = 1, together_ = 0;
+    enum { kind, half, several } holds_ = several; // what a key holds: a kind, half a number, several items
 
-    static bool has_small_items(held list) {
-        return list->is_plain() && list->rank() == 1 && info_of(list->element()).bytes <= 4;
-    }
     template <class Visit> static void each_item(const pocket* list, word first, word end, Visit visit) {
         if (list->element() == boolean)
             for (word i = first; i < end; ++i) visit(bit_at(list->data(), i));
         else
             with_items(list, [&](const auto* items) {
-                for (word i = first; i < end; ++i) visit(std::int64_t(items[i]));
+                for (word i = first; i < end; ++i) visit(items[i]);
             });
     }
 };
 
-bool grade_lists(const grading& g) {
+// Rows are sorted by their first column, then, wherever several agree, by the next. Few rows, and those without keys,
+// are compared by order_from(column). False if that is all of them.
+template <class OrderFrom> bool sort_by_columns(const grading& g, OrderFrom order_from) {
     constexpr word shortest = 16;
-    list_keys lists;
-    if (g.length != 1 || g.cells < shortest || !lists.fit(reg.right.get())) return false;
-    temp_entry room{room_for_sort(g.cells)}; // vectors may get narrower types here, but keep their values
-    const held* const items = reg.right->items();
-    g.sort_by_keys(
-        room, lists.keys(), [&](word cell, word k) { return lists.key(items[cell].get(), k); }, lists.last_item_mask());
+    if (g.cells < shortest) return false;
+    const auto room = std::make_unique_for_overwrite<word[]>(2 * g.cells); // not in the workspace: no pocket moves
+    word *const words = room.get(), *const spare = words + g.cells;
+    ws_in_stretches(g.cells, [=](word start, word end) { std::iota(words + start, words + end, start); });
+    const auto compare = [&](word* first, word* last, word column) {
+        std::stable_sort(first, last, g.in_direction([=, order = order_from(column)](word a, word b) {
+            return order(std::uint32_t(a), std::uint32_t(b));
+        }));
+    };
+
+    struct part {
+        word *first, *last;
+        word column;
+    };
+    std::vector<part> parts{{words, spare, 0}};
+    while (!parts.empty()) {
+        const auto [first, last, column] = parts.back();
+        parts.pop_back();
+        const word count = last - first;
+        column_keys keys(reg.right->items() + column, g.length);
+        if (!keys.fit(first, last)) {
+            if (count == g.cells) return false;
+            compare(first, last, column);
+            continue;
+        }
+        const auto set_keys = [&](word* from, word* to, word k) {
+            keys.each(from, to, [&](word& w, const pocket* item) { w = g.keyed(w, keys.key(item, k), g.reversal()); });
+        };
+        set_keys(first, last, 0);
+        const word next = keys.tell_kinds_only() ? column : column + 1;
+        g.sort_words(first, spare, count, keys.count, set_keys, keys.goes_on, [&](word* from, word* to) {
+            if (next == g.length) return;
+            if (word(to - from) < shortest)
+                compare(from, to, next);
+            else
+                parts.push_back({from, to, next});
+        });
+    }
+    g.write([=](word i) { return std::uint32_t(words[i]); });
     return true;
 }
 
 void grade_nested(const grading& g) {
-    if (grade_lists(g)) return;
     array_order order;
-    const held* const items = reg.right->items();
-    g.sort_by_order([=, &order, length = g.length](word a, word b) {
-        ws_work_on();
-        const double x = first_number(items[a * length]), y = first_number(items[b * length]);
-        if (x < y || x > y) return x < y;
-        for (word i = 0; i < length; ++i)
-            if (const int r = order.compare(items[a * length + i], items[b * length + i]); r != 0) return r < 0;
-        return false;
-    });
+    const auto order_from = [&, items = reg.right->items(), length = g.length](word column) {
+        return [=, &order](word a, word b) {
+            ws_work_on();
+            const held *const x = items + a * length, *const y = items + b * length;
+            const double first = first_number(x[column]), other = first_number(y[column]);
+            if (first < other || first > other) return first < other;
+            for (word i = column; i < length; ++i)
+                if (const int r = order.compare(x[i], y[i]); r != 0) return r < 0;
+            return false;
+        };
+    };
+    g.sort_by_order(order_from(0), [&] { return sort_by_columns(g, order_from); });
 }
 
 void grade(const grading& g) {
