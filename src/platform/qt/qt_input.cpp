@@ -287,7 +287,8 @@ bool take_input(QWidget& receiver, QEvent& event) {
     if (type == QEvent::KeyPress && is_users) {
         if (!nobody_is_served()) note_key_taken(latest_key);
         const auto& press = static_cast<const QKeyEvent&>(event);
-        if (deliver_symbol(receiver, press) || deliver_accented(receiver, press)) return true;
+        const bool is_for_page = browser_around(receiver) != window_id::none; // which is told of dead keys, too
+        if (deliver_symbol(receiver, press) || (!is_for_page && deliver_accented(receiver, press))) return true;
     }
     if (!is_users && type != QEvent::InputMethod && type != QEvent::ShortcutOverride) return false;
     const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());
