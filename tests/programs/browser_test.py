@@ -262,12 +262,19 @@ class BrowserTest(DesktopTest):
                    "'f.b'⎕WC'Button' 'Go'(5 220)(25 80)('Accelerator' 71 2)('Event' 'Select' 'Heard')",
                    "page,←'<body style=margin:0><input onchange=say(value) size=40 '",
                    "page,←'onmousedown=say(innerHeight);window.onresize=function(){say(innerWidth)}>'",
+                   "page,←'<p tabindex=-1 onfocus=say(textContent) onkeydown=say(event.key)>game'",
                    "'f.h'⎕WC'HTMLRenderer'page(40 0)(260 500)('AsChild' 1)bound",
                    "_←⎕FX'Tell what' 'f.Caption←1↓∊'' '',¨⍕¨⊆what'")
         form = self.served_form("Host", "_←⎕DQ f")
 
         def told(what, prodding=lambda: None):  # by its title; what the engine gets before its first picture is lost
             until(lambda: prodding() or self.desktop.do("getwindowname", form) == what, what)
+        self.addCleanup(self.desktop.run, "setxkbmap", "us")
+        self.desktop.run("setxkbmap", "es")
+        told("game", lambda: self.desktop.click(form, 15, 85))
+        self.desktop.keys("dead_acute", "a")
+        told("a")
+        self.desktop.run("setxkbmap", "us")
         told("260", lambda: self.desktop.click(form, 50, 50))
         self.desktop.type("Hi, there!")
         self.desktop.keys("Return")

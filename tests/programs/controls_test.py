@@ -223,6 +223,22 @@ class ControlsTest(DesktopTest):
         self.session.send_signal(signal.SIGINT)
         self.said("over")
 
+    def test_letters_by_alt_gr_and_dead_keys_choose_in_lists_and_name_files(self):
+        self.addCleanup(self.desktop.run, "setxkbmap", "us")
+        self.desktop.run("setxkbmap", "es")
+        (self.folder / "Martinez.txt").touch()
+        self.show("Say⊃⎕DQ'f' ⋄ Say(f.list.(SelItems/Items)),⊂f.size.Text ⋄ Say 2⊃⎕NPARTS 3⊃⎕DQ'b'",
+                  "f.(list size).Items←⊂'Madrid' 'Alba' 'Málaga' 'Łódź' 'Wrocław' ⋄ 'b'⎕WC'FileBox' 'Save'('FileMode' 'Write')('Event' 71 1)")
+        alt_gr, l = 108, 46
+        self.desktop.do("key", "alt+n", "Tab", "Tab", "Tab", "w", "r", "o", "c", "keydown", alt_gr, "key", l, "keyup", alt_gr)
+        self.desktop.keys("Tab", "m", "dead_acute", "a", "Return")
+        self.said("f.ok")
+        self.said("Wrocław Málaga")
+        self.desktop.window("Save")
+        self.desktop.open_menu(lambda: self.desktop.type("Mart"))  # the names that begin so
+        self.desktop.keys("dead_acute", *"inez", "period", *"txt", "Return")
+        self.said("Martínez")
+
 
 class KeyLogTest(ProgramTest):
     def test_keys_are_logged_with_their_time(self):

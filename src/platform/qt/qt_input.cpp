@@ -1,6 +1,7 @@
 #include "platform/qt/qt_input.h"
 
 #include "platform/qt/controls/qt_browser.h"
+#include "platform/qt/keys/qt_dead_keys.h"
 #include "platform/qt/keys/qt_held_keys.h"
 #include "platform/qt/keys/qt_interrupt_key.h"
 #include "platform/qt/keys/qt_keymap.h"
@@ -101,6 +102,16 @@ bool take_composed_text(QWidget& receiver, const QInputMethodEvent& event) {
         queue_input(receiver, {.what = msg::key_down{key::none, {c}}});
     QInputMethodEvent still_composed(event.preeditString(), event.attributes());
     QApplication::sendEvent(&receiver, &still_composed);
+    return true;
+}
+
+// Where there is no text to type into, as in an open list, what an input method gives is a key.
+bool take_as_key(QWidget& receiver, const QEvent& event) {
+    if (event.type() != QEvent::InputMethod || receiver.inputMethodQuery(Qt::ImSurroundingText).isValid()) return false;
+    const QString& text = static_cast<const QInputMethodEvent&>(event).commitString();
+    if (text.isEmpty()) return false;
+    QKeyEvent press(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier, text);
+    QApplication::sendEvent(&receiver, &press);
     return true;
 }
 
@@ -280,7 +291,9 @@ bool take_input(QWidget& receiver, QEvent& event) {
         tell_of_guest_presses(std::uint32_t(static_cast<const QInputEvent&>(event).timestamp()));
     if (type == QEvent::KeyPress && is_users) {
         if (!nobody_is_served()) note_key_taken(latest_key);
-        if (deliver_symbol(receiver, static_cast<const QKeyEvent&>(event))) return true;
+        const auto& press = static_cast<const QKeyEvent&>(event);
+        const bool is_for_page = browser_around(receiver) != window_id::none; // which is told of dead keys, too
+        if (deliver_symbol(receiver, press) || (!is_for_page && deliver_accented(receiver, press))) return true;
     }
     if (!is_users && type != QEvent::InputMethod && type != QEvent::ShortcutOverride) return false;
     const auto* const top = dynamic_cast<const frame_surface*>(receiver.window());
@@ -304,7 +317,7 @@ bool take_input(QWidget& receiver, QEvent& event) {
     const window_id browser = top && !QApplication::activePopupWidget() ? browser_around(receiver) : window_id::none;
     if (browser == window_id::none || !page_input_waits(browser, event)) {
         if (nobody_is_served() && !is_queued_from(receiver)) return defer(receiver, event);
-        if (!top || QApplication::activePopupWidget()) return false;
+        if (!top || QApplication::activePopupWidget()) return take_as_key(receiver, event);
         if (is_part_of_a_frame(receiver)) return !top->enabled;
         if (browser != window_id::none) return !top->enabled || take_from_page(browser, event);
     }
@@ -361,6 +374,8 @@ bool key_is_locked(key code) {
 }
 
 bool play_key(QWidget& to, const msg::key_down& press) {
+    // Alt Gr alone has neither a name nor a text, and would end the search in a list.
+    if (press.text.empty() && qt_key_of(press.code, press.shift) == Qt::Key_unknown) return false;
     const auto event = [&](QEvent::Type type) {
         return QKeyEvent(type, qt_key_of(press.code, press.shift), modifiers_of(press.shift), to_qt(press.text),
                          press.repeated);

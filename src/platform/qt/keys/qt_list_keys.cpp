@@ -39,7 +39,8 @@ QModelIndex item_beginning(const QAbstractItemView& view, const QModelIndex& fro
 } // namespace
 
 bool is_modifier(const QKeyEvent& press) {
-    return (press.key() >= Qt::Key_Shift && press.key() <= Qt::Key_ScrollLock) || press.key() == Qt::Key_AltGr;
+    const int key = press.key();
+    return (key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock) || key == Qt::Key_AltGr || key == Qt::Key_Mode_switch;
 }
 
 bool types_text(const QKeyEvent& press) {
