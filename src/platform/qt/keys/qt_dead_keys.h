@@ -6,7 +6,6 @@
 
 namespace zalvor::qt {
 
-bool deliver_accented(QWidget& receiver,
-                      const QKeyEvent& press); // true: a part of a letter, which comes when it is whole
+bool deliver_accented(QWidget& receiver, const QKeyEvent& press); // true: it comes with its accent, or will
 
 } // namespace zalvor::qt
