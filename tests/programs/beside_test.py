@@ -223,6 +223,31 @@ class AtThePrompt(BesideTest):
         self.desktop.keys("y")
         self.sees("\nbutton 61\n")
 
+    def test_enter_straight_behind_the_command_answers_the_question_and_a_letter_alone_never_does(self):
+        script = self.folder / "n.apln"
+        script.write_text(":Namespace n\n:EndNamespace\n")
+        self.window = self.open()
+        self.enter("⎕FIX'file://n.apln'")
+        for number, (command, delay) in enumerate((("ctrl+s", 30), ("Escape", 30), ("Escape", 200), ("Escape", None)), 1):
+            with self.subTest(command, delay=delay):
+                self.to_log()
+                self.edit("n")
+                self.to_editor()
+                self.desktop.keys("ctrl+Home", "End")
+                self.desktop.type("⍝")
+                if delay:
+                    self.desktop.do("key", command, "sleep", delay / 1000, "key", "Return")
+                else:
+                    self.desktop.keys(command)
+                    self.desktop.window(SAVE)
+                    time.sleep(0.5)  # until letters count
+                    self.desktop.type("d")  # as in Discard
+                    self.desktop.wait_for(self.session)
+                    self.desktop.window(SAVE)
+                    self.desktop.keys("alt+o")  # Only save
+                self.desktop.window(TITLE)
+                until(lambda: script.read_text() == f":Namespace n{'⍝' * number}\n:EndNamespace\n", "the file")
+
 
 class WhileALineComputes(BesideTest):
     def setUp(self):

@@ -332,6 +332,7 @@ window_id dlg_open(window_id owner, const dialog_table& table, procedure above) 
     if (dialog == window_id::none) return dialog;
     open_dialog& record = os_data<open_dialog>(dialog);
     record.remembered_as = table.remembered_as;
+    record.buttons.letters_need_alt = table.letters_need_alt;
     dlg_fill(dialog, table.contents);
     for_each_item(os_data<filled_window>(dialog).root, [&](const laid_item& item) {
         if (item.plan.usual) record.buttons.usual = item.window;

@@ -99,6 +99,7 @@ struct dialog_table {
     dialog_item contents;
     std::string remembered_as = {}; // its place and size are kept under this name
     int first_focus = 0;            // 0: the first that can take it
+    bool letters_need_alt = false;  // even while a button has the focus
 };
 
 // `above` gets the dialog's messages first: msg::clicked, msg::text_changed, msg::selection_changed … of its items. A

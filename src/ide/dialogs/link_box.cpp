@@ -27,7 +27,9 @@ std::optional<box_choice> dlg_link_box(window_id owner, const message_box_plan& 
     }
     if (plan.check_box.empty()) check_box = {};
     lines.push_back(item::row({check_box, dialog_item{}, cancel}));
-    const int pressed = dlg_run(owner, {.title = plan.title, .contents = item::column(lines)});
+    // Who types on without having read it presses none of its many letters.
+    const int pressed =
+        dlg_run(owner, {.title = plan.title, .contents = item::column(lines), .letters_need_alt = true});
     if (pressed == dialog_button::none && os_display() == display::desktop) // closed by its title bar
         return box_choice{plan.escape_button, false};
     if (pressed == dialog_button::none) return {};

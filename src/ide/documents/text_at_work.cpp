@@ -18,14 +18,6 @@ namespace {
 
 double latest_press_ms = 0;
 
-bool note_press(queued_message& taken) {
-    if (taken.as<msg::key_down>()) {
-        ++evt_presses;
-        latest_press_ms = rt_elapsed_ms();
-    }
-    return false;
-}
-
 // What the user has typed since, while the older text stands in its place.
 struct users_text {
     std::uint64_t state;
@@ -51,9 +43,21 @@ struct work_in_progress {
     text_then text = {};
     std::optional<users_text> users = {};
     bool rests = false; // the user has his text
+    bool awaits_enter = false;
 };
 std::optional<work_in_progress> work;
 std::map<int, std::uint64_t> closing; // documents, and the states of their texts
+
+bool note_press(queued_message& taken) {
+    const auto* const press = taken.as<msg::key_down>();
+    if (!press) return false;
+    ++evt_presses;
+    latest_press_ms = rt_elapsed_ms();
+    const bool is_awaited = work && work->awaits_enter && evt_presses == work->presses_then + 1 &&
+                            press->code == key::enter && press->shift == shift_state{};
+    if (is_awaited) work->awaits_enter = false;
+    return is_awaited;
+}
 
 document* text_worked_on() { return work ? ed_window_by_id(work->document) : nullptr; }
 
@@ -116,14 +120,20 @@ void put_down() {
     ed_update_caption(*shown);
 }
 
-// Who types straight on behind the command's key does so before he could see a question.
-void await_rest() {
+// Who types straight on behind the command's key does so before he could see a question. True: he knows it, and has
+// answered by Enter.
+bool await_rest(bool or_enter) {
     constexpr double straight_on_ms = 250, rest_ms = 1000, looks_every = 0.02; // the last in seconds
+    work->awaits_enter = or_enter;
+    const auto has_entered = [&] { return or_enter && !work->awaits_enter; };
     const auto is_typing = [&] {
         const double enough = evt_presses == work->presses_then ? straight_on_ms : rest_ms;
         return os_press_waits() || rt_elapsed_ms() - latest_press_ms < enough;
     };
-    if (is_typing()) evt_pump_until([&] { return !is_typing(); }, looks_every);
+    if (is_typing()) evt_pump_until([&] { return has_entered() || !is_typing(); }, looks_every);
+    const bool answer = has_entered();
+    work->awaits_enter = false;
+    return answer;
 }
 
 } // namespace
@@ -180,7 +190,7 @@ user_has_text::user_has_text(moment when) : interrupts_work_(work && !std::excha
         put_down();
         is_being_fixed_ = std::exchange(shown->is_being_fixed, false);
     }
-    if (when == when_he_rests) await_rest();
+    if (when != at_once) has_entered_ = await_rest(when == when_he_rests_or_enters);
 }
 
 user_has_text::~user_has_text() {

@@ -33,14 +33,16 @@ void ed_hold_lines_typed_since(); // since the command at work was given: they w
 // command's key waits until nobody is typing: no word is torn apart, and no letter presses a button.
 class user_has_text {
   public:
-    enum moment { at_once, when_he_rests };
+    enum moment { at_once, when_he_rests, when_he_rests_or_enters };
     explicit user_has_text(moment when = when_he_rests);
     ~user_has_text();
     user_has_text(const user_has_text&) = delete;
 
+    bool has_entered() const { return has_entered_; } // by the first key behind the command's, which goes nowhere else
+
   private:
     const bool interrupts_work_;
-    bool is_being_fixed_ = false;
+    bool is_being_fixed_ = false, has_entered_ = false;
 };
 
 void ed_lead_to_fault(document& shown, text_place fault);

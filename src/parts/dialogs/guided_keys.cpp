@@ -165,7 +165,8 @@ bool take_key(window_id dialog, const msg::key_down& press) {
         go_round(dialog, os_focus(), press.shift.shift);
         return true;
     }
-    if (types && !press.shift.control && (press.shift.alt || !types_letters(os_focus())) &&
+    const bool needs_alt = types_letters(os_focus()) || buttons_in(dialog).letters_need_alt;
+    if (types && !press.shift.control && (press.shift.alt || !needs_alt) &&
         find_letter(dialog, os_focus(), case_upper(press.text.front())))
         return true;
     if (press.shift == shift_state{} && take_plain_key(dialog, press)) return true;

@@ -13,6 +13,7 @@ namespace zalvor {
 
 struct guided_buttons {
     window_id usual = window_id::none, cancel = window_id::none;
+    bool letters_need_alt = false; // else they do so only in fields
 };
 void keys_guide(window_id dialog, guided_buttons buttons); // said again, it changes the buttons
 

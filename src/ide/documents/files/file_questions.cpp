@@ -3,6 +3,7 @@
 #include "data/source/source_links.h"
 #include "ide/documents/text_at_work.h"
 #include "platform/process.h"
+#include "platform/windows/typed_ahead.h"
 #include "runtime/files/file_names.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/settings/remembered.h"
@@ -124,6 +125,14 @@ bool is_confirmed(const document& about, const save_question& asked, int choice)
     return !asked.has_changed || choice & save_choice::discards || src_ask_overwrite(&about, asked.file);
 }
 
+// Who knows the question answers it by Enter before it shows.
+box_choice ask_or_take_enter(const document& about, const message_box_plan& plan, int unasked) {
+    const user_has_text meanwhile(user_has_text::when_he_rests_or_enters);
+    if (meanwhile.has_entered()) return {plan.default_button, false};
+    const os_answering command(os_here()); // so what he presses while it opens is for it
+    return ed_ask(&about, plan, unasked);
+}
+
 // Where nothing but a file is edited.
 int ask_save_changes(const document& about, const save_question& asked) {
     enum { yes, no, cancel };
@@ -223,7 +232,8 @@ int src_ask_save_choice(const document& about, const save_question& asked) {
     }
     constexpr int nobody = -1;
     for (;;) {
-        const box_choice pressed = ed_ask(&about, plan, nobody);
+        const bool tells_news = asked.has_changed || asked.has_gone; // which he must read
+        const box_choice pressed = tells_news ? ed_ask(&about, plan, nobody) : ask_or_take_enter(about, plan, nobody);
         if (pressed.button == plan.escape_button) return save_choice::cancels;
         const int choice = offered[pressed.button == nobody ? 0 : std::size_t(pressed.button)].value;
         const bool is_meant = is_confirmed(about, asked, choice);
