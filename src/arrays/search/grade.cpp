@@ -299,9 +299,10 @@ class column_keys {
             (item->is_character() ? characters : numbers) = true;
             floats |= is_float;
             lists |= item->rank() == 1;
-            longest = std::max(longest, item->item_count());
+            const word read = std::min(item->item_count(), most_read);
+            longest = std::max(longest, read);
             if (!is_float)
-                each_item(item, 0, item->item_count(), [&](auto x) {
+                each_item(item, 0, read, [&](auto x) {
                     low_ = std::min(low_, std::int64_t(x));
                     high = std::max(high, std::int64_t(x));
                 });
@@ -318,11 +319,14 @@ class column_keys {
             return !lists;
         }
         together_ = 32 / bits_;
-        count = longest / together_ + 1;
+        count = longest / together_ + (longest < most_read);
         goes_on = std::uint32_t((word(1) << bits_) - lowest_code);
         return true;
     }
     bool tell_kinds_only() const { return holds_ == kind; }
+    bool tell_all_of(word row) const { // else others with the same keys may differ
+        return holds_ == half || (holds_ == several && item_of(row)->item_count() < count * together_);
+    }
 
     word key(const pocket* item, word k) const {
         const word length = item->item_count();
@@ -341,23 +345,24 @@ class column_keys {
     // The rows lie far apart, so what will be read soon is fetched.
     template <class Visit> void each(word* first, word* last, Visit visit) const {
         constexpr std::ptrdiff_t soon = 16;
-        const auto place = [this](word w) { return column_ + std::uint32_t(w) * row_length_; };
         for (word* w = first; w != last; ++w) {
             ws_work_on();
-            if (last - w > 2 * soon) __builtin_prefetch(place(w[2 * soon]));
-            if (last - w > soon) __builtin_prefetch(place(w[soon])->get());
-            visit(*w, place(*w)->get());
+            if (last - w > 2 * soon) __builtin_prefetch(&item_of(w[2 * soon]));
+            if (last - w > soon) __builtin_prefetch(item_of(w[soon]).get());
+            visit(*w, item_of(*w).get());
         }
     }
 
   private:
     static constexpr word lowest_code = 2; // above the ranks
+    static constexpr word most_read = 256; // longer texts that begin alike are compared
     const held* const column_;
     const word row_length_;
     std::int64_t low_ = INT32_MAX;
     unsigned bits_ = 1, together_ = 0;
     enum { kind, half, several } holds_ = several; // what a key holds: a kind, half a number, several items
 
+    const held& item_of(word row) const { return column_[std::uint32_t(row) * row_length_]; }
     template <class Visit> static void each_item(const pocket* list, word first, word end, Visit visit) {
         if (list->element() == boolean)
             for (word i = first; i < end; ++i) visit(bit_at(list->data(), i));
@@ -401,10 +406,11 @@ template <class OrderFrom> bool sort_by_columns(const grading& g, OrderFrom orde
             keys.each(from, to, [&](word& w, const pocket* item) { w = g.keyed(w, keys.key(item, k), g.reversal()); });
         };
         set_keys(first, last, 0);
-        const word next = keys.tell_kinds_only() ? column : column + 1;
         g.sort_words(first, spare, count, keys.count, set_keys, keys.goes_on, [&](word* from, word* to) {
+            const bool is_same = keys.tell_all_of(*from);
+            const word next = column + is_same;
             if (next == g.length) return;
-            if (word(to - from) < shortest)
+            if (word(to - from) < shortest || !(is_same || keys.tell_kinds_only()))
                 compare(from, to, next);
             else
                 parts.push_back({from, to, next});
