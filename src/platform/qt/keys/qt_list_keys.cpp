@@ -33,7 +33,8 @@ QModelIndex item_beginning(const QAbstractItemView& view, const QModelIndex& fro
         rounds += !next.isValid();
         item = next.isValid() ? next : first_item(view);
     }
-    return any_i ? QModelIndex() : item_beginning(view, from, with_one_i(letters), true);
+    const QString alike = with_one_i(letters);
+    return any_i || !alike.contains('i', Qt::CaseInsensitive) ? QModelIndex() : item_beginning(view, from, alike, true);
 }
 
 } // namespace
