@@ -299,7 +299,7 @@ class column_keys {
             (item->is_character() ? characters : numbers) = true;
             floats |= is_float;
             lists |= item->rank() == 1;
-            const word read = std::min(item->item_count(), most_read);
+            const word read = std::min(item->item_count(), most_read_);
             longest = std::max(longest, read);
             if (!is_float)
                 each_item(item, 0, read, [&](auto x) {
@@ -319,7 +319,7 @@ class column_keys {
             return !lists;
         }
         together_ = 32 / bits_;
-        count = longest / together_ + (longest < most_read);
+        count = longest / together_ + (longest < most_read_);
         goes_on = std::uint32_t((word(1) << bits_) - lowest_code);
         return true;
     }
@@ -355,9 +355,11 @@ class column_keys {
 
   private:
     static constexpr word lowest_code = 2; // above the ranks
-    static constexpr word most_read = 256; // longer texts that begin alike are compared
     const held* const column_;
     const word row_length_;
+    // Longer items that begin alike are compared in tables. That is quicker for their texts, but takes ten times as
+    // long for numbers and bits, which lists have more often.
+    const word most_read_ = row_length_ == 1 ? UINT64_MAX : 256;
     std::int64_t low_ = INT32_MAX;
     unsigned bits_ = 1, together_ = 0;
     enum { kind, half, several } holds_ = several; // what a key holds: a kind, half a number, several items
