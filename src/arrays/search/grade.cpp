@@ -357,8 +357,8 @@ class column_keys {
     static constexpr word lowest_code = 2; // above the ranks
     const held* const column_;
     const word row_length_;
-    // Longer items that begin alike are compared in tables. That is quicker for their texts, but takes ten times as
-    // long for numbers and bits, which lists have more often.
+    // In tables, longer items that begin alike are compared. For texts that is quicker, but for numbers and bits, which
+    // lists have more often, it takes ten times as long.
     const word most_read_ = row_length_ == 1 ? UINT64_MAX : 256;
     std::int64_t low_ = INT32_MAX;
     unsigned bits_ = 1, together_ = 0;
