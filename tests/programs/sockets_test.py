@@ -93,6 +93,12 @@ class Sockets(ProgramTest):
         other.sendall(b"GET / HTTP/1.0\r\n\r\n")
         self.assertEqual(rest_of(other).split(b"\r\n")[1:], [b"Content-Length: 5", b"", "é日".encode()])
 
+    def test_the_web_server_reads_umlauts_and_blanks_in_an_address(self):
+        _, port = self.serve(WEB_SERVER.replace("⋄", "⋄ WebServer.Answer←{'200 OK'(⍕⍵)} ⋄", 1))
+        connection = self.connect(port)
+        connection.sendall(b"GET /Z%C3%BCrich/green%20tea/%FC HTTP/1.0\r\n\r\n")
+        self.assertEqual(rest_of(connection).split(b"\r\n")[-1].decode(), " Zürich  green tea  %FC ")
+
     def test_a_client_sends_all_before_it_closes(self):
         listener, port = self.listen()
         session = self.start()
