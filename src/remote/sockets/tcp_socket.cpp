@@ -5,11 +5,15 @@
 #include "gui/events/event_frame.h"
 #include "gui/events/signalling.h"
 #include "gui/making/object_life.h"
+#include "gui/objects/object_names.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
+#include "runtime/text/utf.h"
+#include "spaces/doors/member_doors.h"
+#include "spaces/levels.h"
 
 #include <map>
 
@@ -39,8 +43,9 @@ std::shared_ptr<tcp_socket> tcp_socket::holder_of(int listener) {
 
 // Its life.
 
-void tcp_socket::tcp_create(object_number object) {
+void tcp_socket::tcp_create(object_number object, bool from_workspace) {
     object_ = object;
+    from_workspace_ = from_workspace;
     mailbox_ = os_create_window({}, [object](message& m) {
         const ws_uninterrupted whole;
         return gui_is(object, gui_class::tcp_socket) ? of(object)->tcp_wndproc(m) : 0;
@@ -176,9 +181,22 @@ void tcp_socket::close_socket() {
 // The event names the call that has failed as programs know it, whatever it is called on this system.
 void tcp_socket::tcp_socket_error(std::string_view call, int error) {
     latest_failure_ = os_error_text(os_error());
+    if (from_workspace_ && current_ < std::min(settings.target, listening)) keep_namespace(); // it has never stood
     close_socket();
     const temp_entry name{pock_from_bytes(call)};
     raise_or_destroy({gui_event::tcp_error, object_, {error}, 0, &name});
+}
+
+// The program keeps functions or data there. An empty one goes with its socket: who asks whether the name is there
+// connects again.
+void tcp_socket::keep_namespace() {
+    bool holds_anything = false;
+    sym_each_defined(pock_object_space(object_)->table,
+                     [&](const symtab_entry* entry) { holds_anything |= !gui_is_member(entry); });
+    if (!holds_anything) return;
+    pock_object_record(object_).settings.keep_on_close = true;
+    ide_status_printf(u"%ls is without its socket: %ls", pock_object_space_name(object_),
+                      utf16_from_utf8(latest_failure_));
 }
 
 // A caller who hangs up at once must not take the listener with him: the object stays until that has been taken over.
