@@ -40,9 +40,13 @@ static class Tables {
         if (cell.Kind == Kind.Null) return DBNull.Value;
         if (cell.Value != null && cell.Value.GetType() == column.DataType) return cell.Value;
         if (Conversions.Suits(cell, column.DataType)) return Conversions.ConvertedIfPossible(cell, column.DataType);
-        if (cell.IsArray) throw new AplError(AplError.Domain, column.ColumnName + " takes " + column.DataType.Name);
-        return Conversions.ConvertedIfPossible(cell, typeof(object));
+        if (cell.IsArray) throw Refusal(column);
+        if (cell.Kind == Kind.Character) return cell.Value.ToString();  // or its code would be the number
+        object value = Conversions.ConvertedIfPossible(cell, typeof(object));
+        if (value is double && !Conversions.FitsNearly((double)value, column.DataType)) throw Refusal(column);  // it would be rounded
+        return value;
     }
+    static AplError Refusal(DataColumn column) { return new AplError(AplError.Domain, column.ColumnName + " takes " + column.DataType.Name); }
 
     // A table gives a computed column the type of its first value, and turns the others into that. A reader has them as
     // they are.
