@@ -30,6 +30,7 @@ static class Conversions {
             if (Sequences.CanBe(given.Value, plain)) return ByOperator + PlaceAmongResults(plain.GetGenericArguments()[0]);
             return Conversion(given.Value.GetType(), plain) != null ? ByOperator : Impossible;
         }
+        if (given.Function != null && Callbacks.IsDelegate(plain)) return CostOfDelegate(plain.GetMethod("Invoke"), given.Function);
         if (given.Kind == Kind.Text) {
             var text = (string)given.Value;
             if (plain == typeof(string)) return Exact;
@@ -37,7 +38,6 @@ static class Conversions {
             if (plain.IsAssignableFrom(typeof(string))) return Wider;
             if (plain == typeof(char) && text.Length == 1) return Narrower;
             if (ItemType(plain) == typeof(AnyValue)) return LastResort;
-            if (given.Function != null && Callbacks.IsDelegate(plain)) return CostOfDelegate(plain.GetMethod("Invoke"), given.Function);
             if (plain.IsEnum) return IsNamedIn(plain, text) ? ByName : Impossible;
             return Operator(typeof(string), plain, "op_Implicit") != null ? ByOperator : Impossible;
         }
