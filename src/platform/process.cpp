@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
@@ -266,7 +267,18 @@ std::string os_time_text(std::int64_t system_time) {
     return ctime_r(&seconds, text) ? text : "\n";
 }
 
+// The user may have chosen another time zone, and the C library looks for it only when it is told to.
+static void look_for_time_zone() {
+    constexpr std::int64_t second = 10'000'000; // more often would take too long
+    static std::atomic<std::int64_t> next_look = 0;
+    const std::int64_t now = os_steady_time();
+    if (now < next_look) return;
+    next_look = now + second;
+    tzset();
+}
+
 local_time os_local_time(std::int64_t system_time) {
+    look_for_time_zone();
     constexpr std::int64_t ticks = 10'000'000;
     const std::int64_t rest = (system_time % ticks + ticks) % ticks;
     const std::time_t seconds = (system_time - rest) / ticks;
