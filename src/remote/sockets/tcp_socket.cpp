@@ -5,6 +5,7 @@
 #include "gui/events/event_frame.h"
 #include "gui/events/signalling.h"
 #include "gui/making/object_life.h"
+#include "gui/making/saved/object_rebuild.h"
 #include "gui/objects/object_names.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
@@ -181,22 +182,24 @@ void tcp_socket::close_socket() {
 // The event names the call that has failed as programs know it, whatever it is called on this system.
 void tcp_socket::tcp_socket_error(std::string_view call, int error) {
     latest_failure_ = os_error_text(os_error());
-    if (from_workspace_ && current_ < std::min(settings.target, listening)) keep_namespace(); // it has never stood
+    const bool has_stood = current_ >= std::min(settings.target, listening);
+    const bool keeps_namespace = from_workspace_ && !has_stood && namespace_holds_anything();
+    const std::u16string space = pock_object_space_name(object_);
+    if (keeps_namespace) pock_object_record(object_).settings.keep_on_close = true;
     close_socket();
     const temp_entry name{pock_from_bytes(call)};
     raise_or_destroy({gui_event::tcp_error, object_, {error}, 0, &name});
+    if (keeps_namespace && !object_)
+        gui_tell_of_rebuild_failures({space + u" (TCPSocket). " + utf16_from_utf8(latest_failure_)});
 }
 
-// The program keeps functions or data there. An empty one goes with its socket: who asks whether the name is there
+// Programs keep functions and data there. An empty one goes with its socket: who asks whether the name is there
 // connects again.
-void tcp_socket::keep_namespace() {
-    bool holds_anything = false;
+bool tcp_socket::namespace_holds_anything() const {
+    bool any = false;
     sym_each_defined(pock_object_space(object_)->table,
-                     [&](const symtab_entry* entry) { holds_anything |= !gui_is_member(entry); });
-    if (!holds_anything) return;
-    pock_object_record(object_).settings.keep_on_close = true;
-    ide_status_printf(u"%ls is without its socket: %ls", pock_object_space_name(object_),
-                      utf16_from_utf8(latest_failure_));
+                     [&](const symtab_entry* entry) { any |= !gui_is_member(entry); });
+    return any;
 }
 
 // A caller who hangs up at once must not take the listener with him: the object stays until that has been taken over.

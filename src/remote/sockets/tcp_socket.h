@@ -76,7 +76,7 @@ class tcp_socket {
     void watch(); // for what its state awaits
     void close_socket();
     void tcp_socket_error(std::string_view call, int error = os_socket_error());
-    void keep_namespace();
+    bool namespace_holds_anything() const;
     void raise_or_destroy(const raised_event& event);
 
     object_number object_ = 0;

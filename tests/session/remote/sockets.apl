@@ -99,10 +99,10 @@ Listening
 10
 1
       ⎕EX'S' ⋄ 'N'⎕WC'TCPSocket' '127.0.0.1' port ⋄ {}2107⌶1 ⋄ 'S'⎕CY'held' ⋄ S.data ⋄ ⎕EX 2 1⍴'NS'
-#.S is without its socket: Address already in use
+#.S (TCPSocket). Address already in use
 1 2 3
       (2 1⍴'CD')⎕CY'held' ⋄ {}{0=≢⎕WN #:⍵ ⋄ ∇⎕DL 0.01}0 ⋄ C.data ⋄ ⎕NC'D'
-#.C is without its socket: Connection refused
+#.C (TCPSocket). Connection refused
 1 2 3
 0
       2005⌶¨'localhost' '127.0.0.1:x'
