@@ -328,6 +328,7 @@ void io_line_failed(std::uint32_t error) {
     }
     const auto tell = std::exchange(io_before_failing_hook, nullptr); // what fails meanwhile isn't told
     if (tell && !ends && !is_interrupted) tell();
+    if (io.script) rt_exit_code = exit_after_error; // also when a destructor ends the session itself
     if (!ends && !is_interrupted) oo_destroy_all_instances();
     if (is_interrupted && rt_interrupts != 0 && !io.exit_requested) rt_exit_signal = SIGINT;
     io_force_end();

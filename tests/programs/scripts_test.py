@@ -175,7 +175,7 @@ t←'/dev/stdin'⎕NTIE 0 ⋄ ⎕←+/∊{read t'' 2}¨⍳3 ⋄ ⎕←⎕NREAD t
                 self.assertEqual(self.run_program("job.apl")[0], expected)
 
     def test_a_destructor_writes_before_a_failing_line_ends_the_script(self):
-        self.script("⎕FIX':Class Log' '∇End' ':Implements Destructor' '⎕←''written''' '∇' ':EndClass'\nlog←⎕NEW Log\n÷0\n")
+        self.script("⎕FIX':Class Log' '∇End' ':Implements Destructor' '⎕←''written'' ⋄ ⎕OFF' '∇' ':EndClass'\nlog←⎕NEW Log\n÷0\n")
         self.assertEqual(self.run_program("job.apl")[:2], (4, "written\n"))
 
     def test_a_workspace_that_traps_the_end_of_its_input_works_on(self):
