@@ -13,7 +13,7 @@ test_packages=(curl libc6-dbg python3 python3-numpy python3-lz4 python3-dbus pyt
 extras=('.NET: libmono-2.0-dev mono-mcs libmono-system-data4.0-cil libmono-system-windows-forms4.0-cil
                libmono-system-net-http4.0-cil libmono-system-xml-linq4.0-cil'
         'HTMLRenderer: qt6-webengine-dev qt6-websockets-dev')
-test_extras=('the checks by clang: clang-format-19 clang-19 libclang-rt-19-dev')
+test_extras=('the checks by clang: clang-format-19 clang-19 libclang-rt-19-dev' 'databases of .NET: libmono-sqlite4.0-cil')
 
 fail() { echo "$*" >&2; exit 1; }
 

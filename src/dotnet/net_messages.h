@@ -37,10 +37,10 @@ class net_message : public clr_message {
     net_message& number(std::int32_t number);
     net_message& text(std::u16string_view text);
     net_message& texts(const std::vector<std::u16string>& texts);
-    net_message& function(const net_function& named); // a text that names one
-    net_message& value(slot& value);                  // DOMAIN ERROR for what .NET can't have
-    net_message& arguments(slot& given);              // of a method: each item is one, but a text is one itself
-    net_message& begin_list(word count);              // as many values follow
+    net_message& function(const net_function& named, bool is_letter = false); // a text, or a letter, that names one
+    net_message& value(slot& value);                                          // DOMAIN ERROR for what .NET can't have
+    net_message& arguments(slot& given); // of a method: each item is one, but a text is one itself
+    net_message& begin_list(word count); // as many values follow
 
     // What .NET has answered, one value after the other.
     held next_value();  // one reference; empty: there is no result

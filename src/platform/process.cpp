@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
@@ -260,13 +261,25 @@ std::int64_t os_system_time() { return read_clock(CLOCK_REALTIME); }
 std::int64_t os_steady_time() { return read_clock(CLOCK_MONOTONIC); }
 std::int64_t os_thread_time() { return read_clock(CLOCK_THREAD_CPUTIME_ID); }
 
+// The user may have chosen another time zone, and the C library looks for it only when it is told to.
+static void look_for_time_zone() {
+    constexpr std::int64_t second = 10'000'000; // more often would take too long
+    static std::atomic<std::int64_t> next_look = 0;
+    const std::int64_t now = os_steady_time();
+    if (now < next_look) return;
+    next_look = now + second;
+    tzset();
+}
+
 std::string os_time_text(std::int64_t system_time) {
+    look_for_time_zone();
     const std::time_t seconds = system_time / 10'000'000;
     char text[32];
     return ctime_r(&seconds, text) ? text : "\n";
 }
 
 local_time os_local_time(std::int64_t system_time) {
+    look_for_time_zone();
     constexpr std::int64_t ticks = 10'000'000;
     const std::int64_t rest = (system_time % ticks + ticks) % ticks;
     const std::time_t seconds = (system_time - rest) / ticks;

@@ -87,7 +87,7 @@ bool take_latent_expression() {
 
 // A script that asks for more input than there is has failed, not ended.
 [[noreturn]] void end_of_input() {
-    if ((io.script || io.nobody_types) && input_is_asked_for()) fail_evaluated_input(err::eof_interrupt);
+    if (input_is_asked_for() && io_end_of_input_is_error()) fail_evaluated_input(err::eof_interrupt);
     oo_destroy_all_instances();
     err_signal(err::quit);
 }

@@ -110,6 +110,7 @@ action io_display_value();                   // reg.right as the session shows a
 void io_write_bare(slot& value);             // ⍞←: no line end; it starts the next ⍞ input
 action io_assign_system_name(unsigned code); // ⎕←, ⍞← and system variables; value in reg.right
 void io_read_character_input();              // ⍞ as a value, in reg.result
+bool io_end_of_input_is_error();             // for whoever asks for more than there is; or else the session ends
 // True: it was no interrupt, and happened in no line of a function.
 bool io_show_error(std::uint32_t number);
 std::u32string io_error_in_words(); // the latest one's name, message and line, for where no caret can point

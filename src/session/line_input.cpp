@@ -1,6 +1,7 @@
 // Where lines come from: what is typed, a script, redirected input. And how the session ends when one fails.
 #include "session/io.h"
 
+#include "classes/oo_ctors.h"
 #include "codes/err.h"
 #include "codes/event.h"
 #include "core/threads/lifetime.h"
@@ -327,6 +328,8 @@ void io_line_failed(std::uint32_t error) {
     }
     const auto tell = std::exchange(io_before_failing_hook, nullptr); // what fails meanwhile isn't told
     if (tell && !ends && !is_interrupted) tell();
+    if (io.script) rt_exit_code = exit_after_error; // also when a destructor ends the session itself
+    if (!ends && !is_interrupted) oo_destroy_all_instances();
     if (is_interrupted && rt_interrupts != 0 && !io.exit_requested) rt_exit_signal = SIGINT;
     io_force_end();
 }

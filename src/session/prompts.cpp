@@ -245,6 +245,14 @@ action io_assign_system_name(unsigned code) {
     return action::act_none;
 }
 
+// Elsewhere the end of the input is the session's own. But a program that traps it may still have work to do: it hears
+// of it once.
+bool io_end_of_input_is_error() {
+    static bool was_told = false;
+    if (io.script || io.nobody_types) return true;
+    return io_input_redirected() && !was_told && (was_told = evt_trap_awaits(err::eof_interrupt));
+}
+
 void io_read_character_input() {
     temp_entry waiting; // what stands to the right of ⍞, while the line is read into its register
     std::swap<slot>(waiting, reg.right);
@@ -258,7 +266,7 @@ void io_read_character_input() {
         }
     } while (code == input_code::again);
     if (code == input_code::none) {
-        if (io.script || io.nobody_types) err_signal(err::eof_interrupt);
+        if (io_end_of_input_is_error()) err_signal(err::eof_interrupt);
         io_force_end();
     }
     reg.result.take(reg.right);

@@ -99,3 +99,9 @@ class Dates(ProgramTest):
         texts = self.answers([datetime(2018, 12, 1)], [f"⊃'__{language}___ddd _dd _mmm _mm D_o _p'(1200⌶)1⎕DT stamps"
                                                        for language in saturday_in_december])
         self.assertEqual([text.strip() for text in texts], list(saturday_in_december.values()))
+
+    def test_a_session_hears_of_another_time_zone(self):
+        self.assertEqual(self.run_script("""
+'set'⎕NA'I4 libc.so.6|setenv <0T1 <0T1 I4' ⋄ hours←{⌊0.5+24×-/1 ⎕DT'JZ'}
+⎕←hours 0 ⋄ {}set'TZ' 'ABC-5' 1 ⋄ {}⎕DL 1.1 ⋄ ⎕←hours 0
+""", env={"TZ": "UTC0"}), "0\n5\n")

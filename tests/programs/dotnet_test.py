@@ -7,6 +7,7 @@ import unittest
 
 from desktop import DesktopTest, until
 from harness import DOTNET, PATIENCE, TOP, ProgramTest
+from reference_test import REFERENCE, typed_lines
 
 CLASSES = """:Namespace Shop
     :Interface Priced
@@ -314,6 +315,19 @@ zero←{÷0} ⋄ query←ParallelEnumerable.Select((ParallelEnumerable.Range 0 4
 t←⎕NEW Timer(⊂10) ⋄ t.AutoReset←0 ⋄ t.onElapsed←'tick' ⋄ t.Start ⋄ {}⎕TGET 1 ⋄ {}⎕DL 0.1
 )SAVE after
 ⎕OFF"""))
+
+
+@unittest.skipUnless(DOTNET.exists() and glob.glob("/usr/lib/mono/gac/Mono.Data.Sqlite"), "without SQLite for .NET")
+class Databases(ProgramTest):
+    def test_the_recipe_of_the_reference_keeps_each_value(self):
+        answer = (REFERENCE / "tasks.md").read_text(encoding="utf-8").partition("### How do I use a database?")[2]
+        recipe = "\n".join(typed for _, _, typed in typed_lines(answer.split("```")[1]))
+        self.assertEqual(self.run_script(recipe + """
+add←{db Ask'insert into sales values(@what, @price)'(('@what'(1↑⍵))('@price'(1↓⍵)))} ⍝ lists of one item
+{}add¨('b' 5)('c' 19.99)('d' 2.5)
+db Ask'select what, sum(price) from sales group by what'⍬
+{5::'refused' ⋄ add ⍵}'e' 1 2
+""").splitlines(), [" Ann's tea  3.5", " Ann's tea   3.5 ", " b           5   ", " c          19.99", " d           2.5 ", "refused"])
 
 
 @unittest.skipUnless(glob.glob("/usr/lib/mono/gac/System.Windows.Forms"), "without Windows Forms")

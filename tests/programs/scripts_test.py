@@ -174,6 +174,17 @@ t←'/dev/stdin'⎕NTIE 0 ⋄ ⎕←+/∊{read t'' 2}¨⍳3 ⋄ ⎕←⎕NREAD t
                 self.script(line + "\n")
                 self.assertEqual(self.run_program("job.apl")[0], expected)
 
+    def test_a_destructor_writes_before_a_failing_line_ends_the_script(self):
+        self.script("⎕FIX':Class Log' '∇End' ':Implements Destructor' '⎕←''written'' ⋄ ⎕OFF' '∇' ':EndClass'\nlog←⎕NEW Log\n÷0\n")
+        self.assertEqual(self.run_program("job.apl")[:2], (4, "written\n"))
+
+    def test_a_workspace_that_traps_the_end_of_its_input_works_on(self):
+        for read, name in ("⍞", "texts"), ("⎕", "values"):
+            with self.subTest(read):
+                self.script(f"⎕LX←'{{1005::⎕←''all read'' ⋄ ∇{read}}}0 ⋄ {{1005::∇⍵ ⋄ {read}}}0'\n)SAVE {name}\n")  # who tries again is ended
+                self.run_program("job.apl")
+                self.assertEqual(self.run_program(f"{name}.zws", stdin=None, input="1\n2\n")[1].count("all read"), 1)
+
     def test_a_block_that_is_not_closed_is_an_error(self):
         self.script("⎕←1\nf←{\n⍵\n⎕←2\n")
         self.assertEqual(self.run_program("job.apl"), (4, "1\n", "don't know how to fix this\nf←{\n"))

@@ -231,9 +231,15 @@ net_message& net_message::texts(const std::vector<std::u16string>& texts) {
     return *this;
 }
 
-net_message& net_message::function(const net_function& named) {
+net_message& net_message::function(const net_function& named, bool is_letter) {
     put(head_of(net_kind::function, 0));
-    text(named.written).text(named.name);
+    if (is_letter) {
+        put(head_of(net_kind::character, 0));
+        put(named.written[0]);
+    } else {
+        text(named.written);
+    }
+    text(named.name);
     put(named.place);
     put(named.takes_argument);
     put(named.gives_result);
@@ -276,7 +282,8 @@ net_message& net_message::value(slot& value) {
     const bool has_halves = value->element() == element_type::wchar32; // one character may be two of .NET's
     if (value->is_character() && value->rank() <= 1 && (has_halves || value->item_count() <= longest_name)) {
         const std::u16string text = pock_to_u16(value.get());
-        if (const net_function named = net_function_named(text)) return function(named);
+        if (const net_function named = net_function_named(text))
+            return function(named, value->rank() == 0 && text.size() == 1);
         if (value->rank() == 1 || text.size() > 1) return this->text(text); // two halves are no Char
     }
 

@@ -36,16 +36,20 @@ tcp_settings changed(const tcp_socket& socket, const gui_desc& changes) {
 
 void realised(const creation& made) {
     const std::shared_ptr<tcp_socket> socket = tcp_socket::of(made.object);
+    bool& keep_on_close = pock_object_record(made.object).settings.keep_on_close;
+    const bool wanted = keep_on_close;
     if (made.given) {
         socket->settings = changed(*socket, *made.given);
+        keep_on_close = true; // a socket that fails at once leaves the namespace to ⎕WC
     } else {
         for (const prop::code code : tcp_properties)
             if (const held value = gui_stored(made.object, code); value && code != prop::socket_number)
                 tcp_set_property(socket->settings, code, value);
         tcp_validate_changes(socket->settings, {}, {}, tcp_state::null);
     }
-    socket->tcp_create(made.object);
+    socket->tcp_create(made.object, !made.given);
     if (!gui_is_live(made.object)) gui_creation_failed(socket->latest_failure());
+    if (made.given) keep_on_close = wanted;
 }
 
 // After a load a listener listens again and a client calls again, but a connection that was accepted is over.

@@ -5,11 +5,16 @@
 #include "gui/events/event_frame.h"
 #include "gui/events/signalling.h"
 #include "gui/making/object_life.h"
+#include "gui/making/saved/object_rebuild.h"
+#include "gui/objects/object_names.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "platform/process.h"
 #include "platform/windows/pump.h"
 #include "platform/windows/window.h"
+#include "runtime/text/utf.h"
+#include "spaces/doors/member_doors.h"
+#include "spaces/levels.h"
 
 #include <map>
 
@@ -39,8 +44,9 @@ std::shared_ptr<tcp_socket> tcp_socket::holder_of(int listener) {
 
 // Its life.
 
-void tcp_socket::tcp_create(object_number object) {
+void tcp_socket::tcp_create(object_number object, bool from_workspace) {
     object_ = object;
+    from_workspace_ = from_workspace;
     mailbox_ = os_create_window({}, [object](message& m) {
         const ws_uninterrupted whole;
         return gui_is(object, gui_class::tcp_socket) ? of(object)->tcp_wndproc(m) : 0;
@@ -176,9 +182,24 @@ void tcp_socket::close_socket() {
 // The event names the call that has failed as programs know it, whatever it is called on this system.
 void tcp_socket::tcp_socket_error(std::string_view call, int error) {
     latest_failure_ = os_error_text(os_error());
+    const bool has_stood = current_ >= std::min(settings.target, listening);
+    const bool keeps_namespace = from_workspace_ && !has_stood && namespace_holds_anything();
+    const std::u16string space = pock_object_space_name(object_);
+    if (keeps_namespace) pock_object_record(object_).settings.keep_on_close = true;
     close_socket();
     const temp_entry name{pock_from_bytes(call)};
     raise_or_destroy({gui_event::tcp_error, object_, {error}, 0, &name});
+    if (keeps_namespace && !object_)
+        gui_tell_of_rebuild_failures({space + u" (TCPSocket). " + utf16_from_utf8(latest_failure_)});
+}
+
+// Programs keep functions and data there. An empty one goes with its socket: who asks whether the name is there
+// connects again.
+bool tcp_socket::namespace_holds_anything() const {
+    bool any = false;
+    sym_each_defined(pock_object_space(object_)->table,
+                     [&](const symtab_entry* entry) { any |= !gui_is_member(entry); });
+    return any;
 }
 
 // A caller who hangs up at once must not take the listener with him: the object stays until that has been taken over.

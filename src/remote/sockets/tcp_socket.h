@@ -27,7 +27,7 @@ class tcp_socket {
     int number() const { return socket_; }
     const std::string& latest_failure() const { return latest_failure_; } // in the words of the system
 
-    void tcp_create(object_number object); // with its settings
+    void tcp_create(object_number object, bool from_workspace); // with its settings
     void tcp_destroy();
     void tcp_advance();
     bool can_reach(tcp_state target) const;
@@ -76,6 +76,7 @@ class tcp_socket {
     void watch(); // for what its state awaits
     void close_socket();
     void tcp_socket_error(std::string_view call, int error = os_socket_error());
+    bool namespace_holds_anything() const;
     void raise_or_destroy(const raised_event& event);
 
     object_number object_ = 0;
@@ -83,7 +84,7 @@ class tcp_socket {
     open_file socket_, handover_;
     tcp_state current_ = tcp_state::null;
     unsigned lookups_ = 0; // that haven't answered yet
-    bool connecting_ = false, awaits_room_ = false, paused_ = false, cannot_accept_ = false;
+    bool from_workspace_ = false, connecting_ = false, awaits_room_ = false, paused_ = false, cannot_accept_ = false;
     std::string latest_failure_;
     std::deque<tcp_send_item> send_queue_;
     tcp_decoder decoder_;

@@ -36,6 +36,13 @@ EXCEPTION: Failed to enable constraints. One or more rows contain values violati
 DOMAIN ERROR: Day takes DateTime
 »      t.Rows.Count ⋄ 2010⌶t(1 1⍴⊂1 2) ⍝ all rows, or none
 »                         ∧
+      t←⎕NEW DataTable ⋄ {}t.Columns.Add'Age'Int32 ⋄ {}t.Columns.Add'Card'Decimal ⍝ a letter is a text, and 100×19.99 nearly whole
+      2010⌶t(2 2⍴'7' 4111111111111111(100×19.99)5) ⋄ (,2011⌶t)-7 4111111111111111 1999 5
+0 0 0 0
+      2010⌶t(1 2⍴2.5 5)
+DOMAIN ERROR: Age takes Int32
+»      2010⌶t(1 2⍴2.5 5)
+»          ∧
       2011⌶⎕NS''
 DOMAIN ERROR
 »      2011⌶⎕NS''

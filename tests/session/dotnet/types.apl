@@ -24,6 +24,8 @@ two
       h←⎕NEW Hashtable ⋄ h.Add'key' 5 ⋄ h['key'] ⋄ h[⊂'key']
 5
 5
+      k←{⍵} ⋄ h['k']←7 ⋄ ⎕EX'k' ⋄ h['k'] ⍝ a letter, whatever it names
+7
       :For x :In l ⋄ x ⋄ :EndFor
 1
 two

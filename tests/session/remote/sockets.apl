@@ -91,5 +91,19 @@ Listening
       ⎕LOAD'w'
       S.CurrentState
 Listening
+⍝ What a namespace holds outlives a socket that cannot come about there. An empty one goes, so that programs try again.
+      port←S.LocalPort ⋄ ⎕EX'S' ⋄ 'S'⎕WC'TCPSocket' '127.0.0.1' port ⋄ 'L'⎕WC'TCPSocket' '127.0.0.1' 0('Event' 'TCPAccept' 1)
+      {⍵⎕WC'TCPSocket'('RemoteAddr' '127.0.0.1')('RemotePort'L.LocalPort)}¨'CD' ⋄ S.data←C.data←⍳3 ⋄ {}0 ⎕SAVE'held' ⋄ {}⎕EX 3 1⍴'CDL'
+      'N'⎕NS'port' ⋄ N.port=port ⋄ 'N'∘⎕WC try'TCPSocket' '127.0.0.1' port ⋄ N.port=port
+1
+10
+1
+      ⎕EX'S' ⋄ 'N'⎕WC'TCPSocket' '127.0.0.1' port ⋄ {}2107⌶1 ⋄ 'S'⎕CY'held' ⋄ S.data ⋄ ⎕EX 2 1⍴'NS'
+#.S (TCPSocket). Address already in use
+1 2 3
+      (2 1⍴'CD')⎕CY'held' ⋄ {}{0=≢⎕WN #:⍵ ⋄ ∇⎕DL 0.01}0 ⋄ C.data ⋄ ⎕NC'D'
+#.C (TCPSocket). Connection refused
+1 2 3
+0
       2005⌶¨'localhost' '127.0.0.1:x'
 0 0

@@ -78,9 +78,7 @@ class failure_notes {
             name.append(u" (").append(gui_object_type_name(ns_deref_space(space.value))).append(u"). ").append(reason));
     }
     void report() const {
-        if (lines_.empty()) return;
-        if (gui_rebuild_failures_shown) return gui_rebuild_failures_shown(lines_);
-        for (const std::u16string& line : lines_) ide_status_write_line(line, status_category::error);
+        if (!lines_.empty()) gui_tell_of_rebuild_failures(lines_);
     }
 
   private:
@@ -204,6 +202,11 @@ gui_settings gui_saved_settings(const saved_object& saved, object_number parent)
     std::memcpy(static_cast<void*>(&settings), &saved.settings, std::min<word>(saved.settings_bytes, sizeof settings));
     settings.class_code = gui_class(saved.class_code);
     return settings;
+}
+
+void gui_tell_of_rebuild_failures(const std::vector<std::u16string>& lines) {
+    if (gui_rebuild_failures_shown) return gui_rebuild_failures_shown(lines);
+    for (const std::u16string& line : lines) ide_status_write_line(line, status_category::error);
 }
 
 // All get their records first: one may use a font or a picture that comes later.

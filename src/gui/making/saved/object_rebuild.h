@@ -25,6 +25,7 @@ void gui_settle_arrived_objects(const std::function<void(object_number)>& adjust
 
 // The session's window shows what could not be made again, a line for each object. Null: the lines are status output.
 inline void (*gui_rebuild_failures_shown)(const std::vector<std::u16string>& lines) = nullptr;
+void gui_tell_of_rebuild_failures(const std::vector<std::u16string>& lines);
 
 void gui_rename_in_properties(std::u16string former, std::u16string now); // of all objects: a namespace has moved
 

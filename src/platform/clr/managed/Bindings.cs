@@ -78,7 +78,7 @@ sealed class ListSource : Source {  // a vector
 
     public override object Component { get { return items; } }
 
-    object Typed(object item) { return item == null || type.IsInstanceOfType(item) ? item : Convert.ChangeType(item, type); }
+    object Typed(object item) { return item == null || type.IsInstanceOfType(item) ? item : Conversions.Changed(item, type); }
 
     protected override void Take(int count, int[] rows, object[] given) {
         object[] fresh = given.Select(Typed).ToArray();
@@ -172,7 +172,7 @@ sealed class TableSource : Source {  // rows of a matrix, or namespaces; a names
 
     static object Cell(object value, Type type) {
         if (value == null || type == typeof(IBindingList) && !(value is IBindingList)) return DBNull.Value;
-        return type.IsInstanceOfType(value) ? value : Convert.ChangeType(value, type);
+        return type.IsInstanceOfType(value) ? value : Conversions.Changed(value, type);
     }
 }
 

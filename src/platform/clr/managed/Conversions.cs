@@ -30,6 +30,7 @@ static class Conversions {
             if (Sequences.CanBe(given.Value, plain)) return ByOperator + PlaceAmongResults(plain.GetGenericArguments()[0]);
             return Conversion(given.Value.GetType(), plain) != null ? ByOperator : Impossible;
         }
+        if (given.Function != null && Callbacks.IsDelegate(plain)) return CostOfDelegate(plain.GetMethod("Invoke"), given.Function);
         if (given.Kind == Kind.Text) {
             var text = (string)given.Value;
             if (plain == typeof(string)) return Exact;
@@ -37,7 +38,6 @@ static class Conversions {
             if (plain.IsAssignableFrom(typeof(string))) return Wider;
             if (plain == typeof(char) && text.Length == 1) return Narrower;
             if (ItemType(plain) == typeof(AnyValue)) return LastResort;
-            if (given.Function != null && Callbacks.IsDelegate(plain)) return CostOfDelegate(plain.GetMethod("Invoke"), given.Function);
             if (plain.IsEnum) return IsNamedIn(plain, text) ? ByName : Impossible;
             return Operator(typeof(string), plain, "op_Implicit") != null ? ByOperator : Impossible;
         }
@@ -85,15 +85,31 @@ static class Conversions {
         }
     }
     static bool IsWhole(double number) { return number == Math.Floor(number); }
+
+    // Arithmetic leaves less than that of a fraction where there is none.
+    const double noise = 1E-6;
+    public static bool FitsNearly(double number, Type wanted) {
+        double whole = Math.Round(number);
+        return Fits(Math.Abs(number - whole) < noise ? whole : number, wanted);
+    }
+
+    const double exact = 1L << 53;  // a Double has all digits of whole numbers up to there
+    static bool IsExact(double number) { return IsWhole(number) && Math.Abs(number) <= exact; }
+
+    // .NET takes 15 digits of a Double for a Decimal.
+    public static object Changed(object value, Type wanted) {
+        bool hasMoreDigits = wanted == typeof(decimal) && value is double && IsExact((double)value);
+        return hasMoreDigits ? (decimal)(long)(double)value : Convert.ChangeType(value, wanted);
+    }
+
     static bool IsTruth(object number) { return Convert.ToDouble(number) == 0 || Convert.ToDouble(number) == 1; }
 
     // Where any object will do, 1 is the same number however it came about.
     public static object AsObject(object value) {
-        const double exact = 1L << 53;
         if (value is bool) return (bool)value ? 1 : 0;
         if (!(value is double || value is decimal)) return value;
         double number = Convert.ToDouble(value);
-        if (value is decimal ? !Fits(number, typeof(long)) || decimal.Truncate((decimal)value) != (decimal)value : !IsWhole(number) || Math.Abs(number) > exact) return value;
+        if (value is decimal ? !Fits(number, typeof(long)) || decimal.Truncate((decimal)value) != (decimal)value : !IsExact(number)) return value;
         return Fits(number, typeof(int)) ? Convert.ToInt32(value) : (object)Convert.ToInt64(value);
     }
     public static Array AsNumbers(Array items) { return items is bool[] ? Array.ConvertAll((bool[])items, each => each ? 1 : 0) : items; }
@@ -177,7 +193,7 @@ static class Conversions {
         if (plain.IsEnum) return value is string ? Enum.Parse(plain, (string)value) : Enum.ToObject(plain, Convert.ToInt64(value));
         if (value is char) value = value.ToString();
         MethodInfo conversion = Type.GetTypeCode(plain) == TypeCode.Object ? Operator(value.GetType(), plain, "op_Implicit") : null;
-        return conversion != null ? conversion.Invoke(null, new[] { value }) : Convert.ChangeType(value, plain);
+        return conversion != null ? conversion.Invoke(null, new[] { value }) : Changed(value, plain);
     }
 
     static object ConvertedArray(Given given, Type wanted) {
@@ -198,7 +214,7 @@ static class Conversions {
 
     static object ItemAs(Type wanted, object item) {
         if (wanted == typeof(AnyValue)) return new AnyValue(AsObject(item));
-        return wanted == typeof(object) ? AsObject(item) : Convert.ChangeType(item, wanted);
+        return wanted == typeof(object) ? AsObject(item) : Changed(item, wanted);
     }
 
     static Array Shaped(Array items, int[] shape) {

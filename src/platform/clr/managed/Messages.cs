@@ -198,7 +198,7 @@ unsafe struct Reader {
         case Kind.Text:
             given.Value = CopiedText(count);
             return given;
-        case Kind.Function: given = Value(); given.Function = new AplFunction((string)given.Value, Text(), Word(), Word() != 0, Word() != 0); return given;
+        case Kind.Function: given = Value(); given.Function = new AplFunction(given.Value.ToString(), Text(), Word(), Word() != 0, Word() != 0); return given;
         case Kind.List:
             given.List = new Given[count];
             for (int i = 0; i < count; ++i) given.List[i] = Value();

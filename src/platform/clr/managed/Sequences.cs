@@ -36,7 +36,7 @@ static class Sequences {
         foreach (object item in all) {
             object each = AnyValue.Unwrapped(item);
             bool otherNumber = each is ValueType && each is IConvertible && !(each is T);
-            yield return (T)(otherNumber ? Convert.ChangeType(each, plain) : each);
+            yield return (T)(otherNumber ? Conversions.Changed(each, plain) : each);
         }
     }
 }

@@ -1,5 +1,6 @@
 // A DataTable and a matrix, row by row.
 using System;
+using System.Collections.Generic;
 using System.Data;
 using System.Linq;
 
@@ -39,19 +40,43 @@ static class Tables {
         if (cell.Kind == Kind.Null) return DBNull.Value;
         if (cell.Value != null && cell.Value.GetType() == column.DataType) return cell.Value;
         if (Conversions.Suits(cell, column.DataType)) return Conversions.ConvertedIfPossible(cell, column.DataType);
-        if (cell.IsArray) throw new AplError(AplError.Domain, column.ColumnName + " takes " + column.DataType.Name);
-        return Conversions.ConvertedIfPossible(cell, typeof(object));
+        if (cell.IsArray) throw Refusal(column);
+        if (cell.Kind == Kind.Character) return cell.Value.ToString();  // or its code would be the number
+        object value = Conversions.ConvertedIfPossible(cell, typeof(object));
+        if (value is double && !Conversions.FitsNearly((double)value, column.DataType)) throw Refusal(column);  // it would be rounded
+        return value;
+    }
+    static AplError Refusal(DataColumn column) { return new AplError(AplError.Domain, column.ColumnName + " takes " + column.DataType.Name); }
+
+    // A table gives a computed column the type of its first value, and turns the others into that. A reader has them as
+    // they are.
+    static List<object[]> RowsOf(object source, out int columns) {
+        var table = source as DataTable;
+        if (table != null) {
+            columns = table.Columns.Count;
+            return table.Rows.Cast<DataRow>().Select(row => row.ItemArray).ToList();
+        }
+        using (var reader = (IDataReader)source) {
+            columns = reader.FieldCount;
+            var rows = new List<object[]>();
+            while (reader.Read()) {
+                rows.Add(new object[columns]);
+                reader.GetValues(rows[rows.Count - 1]);
+            }
+            return rows;
+        }
     }
 
     // All cells, or a vector of columns. Where there is no value stands the column's null value.
-    public static object Read(object table, Given nulls, bool asColumns) {
-        var from = (DataTable)table;
-        int rows = from.Rows.Count, columns = from.Columns.Count;
+    public static object Read(object source, Given nulls, bool asColumns) {
+        int columns;
+        List<object[]> from = RowsOf(source, out columns);
+        int rows = from.Count;
         bool given = nulls.Kind != Kind.Nothing;
         if (given && nulls.Count != columns) throw new AplError(AplError.Length);
         object[] instead = given ? (object[])Conversions.ConvertedIfPossible(nulls, typeof(object[])) : new object[columns];
         Func<int, int, object> cell = (row, column) => {
-            object value = from.Rows[row][column];
+            object value = from[row][column];
             return value != DBNull.Value ? value : instead[column];
         };
         if (asColumns)
