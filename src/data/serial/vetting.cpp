@@ -25,10 +25,12 @@ namespace {
 
 bool is_stamp(held stamp) {
     if (stamp.empty()) return true;
-    if (!stamp.is(pocket_class::nested) || stamp->item_count() != 2) return false;
+    const word count = stamp.is(pocket_class::nested) ? stamp->item_count() : 0;
+    if (count != 2 && count != 3) return false;
     const held time = stamp->items()[0], user = stamp->items()[1];
+    const bool has_layout = count == 3; // where functions aren't indented by their structure
     return time.is_pocket() && user.is_pocket() && time->is_numeric() && time->item_count() == 1 &&
-           user->is_character();
+           user->is_character() && (!has_layout || (stamp->items()[2].is_pocket() && stamp->items()[2]->is_numeric()));
 }
 
 bool all_are_numbers(const pocket* floats, word count) {
