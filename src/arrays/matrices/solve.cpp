@@ -43,7 +43,7 @@ template <class T> class linear_system {
     T* const items;
     const word n, width;
     M least = in::largest, greatest = in::zero;  // of the pivots
-    M least_left = in::one, next_left = in::one; // of a column, once the others have been taken from it
+    M least_left = in::one, next_left = in::one; // of columns, without what those before them explain
 
     T* row(word i) { return items + i * width; }
 

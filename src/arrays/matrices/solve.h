@@ -14,7 +14,7 @@ inline decimal_value magnitude(decimal_value x) { return dec_abs(x); }
 
 enum class solved {
     no,      // the coefficients are singular, or so nearly that no digit could be trusted
-    roughly, // those of an unknown follow from the others, but for less than a ten thousand millionth
+    roughly, // they nearly follow from each other, and digits are lost
     well,
 };
 
