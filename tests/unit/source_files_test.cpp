@@ -347,9 +347,11 @@ TEST_F(source_files, keep_the_end_of_each_line) {
     type_behind_line(*shown, 4, U",UK");
     ed_set_cursor(shown->text, {3, 0});
     ed_paste(shown->text, U"Di,\n");
+    ed_set_cursor(shown->text, {6, 0});
+    ed_paste(shown->text, U"Bob,\"2 Low St\nYork\"\n"); // once more
     EXPECT_TRUE(src_save_window_file(*shown));
     EXPECT_EQ(contents("a.csv"), "Name,Address\r\nAnn,\"1 High Street\nYork\"\r\nDi,\r\n"
-                                 "Bob,\"2 Low St\nYork\",UK\r\nCy,\f\n");
+                                 "Bob,\"2 Low St\nYork\",UK\r\nBob,\"2 Low St\nYork\"\r\nCy,\f\n");
     write("b.csv", "Name,Address\r\n\f\n");
     EXPECT_TRUE(src_save_window_file(*shown, U"b.csv")); // which has other lines
     EXPECT_EQ(contents("b.csv").find_first_of("\r\f"), std::string::npos);
