@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <cmath>
 #include <cstring>
 #include <string>
 #include <vector>
@@ -258,6 +259,7 @@ bool line_scanner::starts_number() const {
 // Numbers side by side are one constant. One that overflows makes all of them decimal.
 void line_scanner::scan_numbers() {
     const std::size_t start = at_;
+    const auto keep_as_text = [&] { put_unrecognised(std::exchange(at_, start) - start); };
     num_mode mode = num_mode(quad_fr());
     std::vector<num_record> numbers;
     bool complex = false;
@@ -272,17 +274,17 @@ void line_scanner::scan_numbers() {
             at_ = start;
             continue;
         }
-        if (n.error != 0) {
-            const std::size_t end = at_;
-            at_ = start;
-            return put_unrecognised(end - start);
-        }
+        if (n.error != 0) return keep_as_text();
         complex |= n.type == element_type::cmpx;
         numbers.push_back(n);
         after = at_;
         skip_blanks();
         if (!starts_number()) at_ = after;
     }
+    const auto fits_beside_complex = [](const num_record& n) {
+        return n.type != element_type::decf_bid || std::isfinite(dec_to_double(n.decimal));
+    };
+    if (complex && !std::ranges::all_of(numbers, fits_beside_complex)) return keep_as_text();
 
     element_type type = mode == num_mode::decimal ? element_type::decf_bid : element_type::float64;
     if (complex) type = element_type::cmpx;

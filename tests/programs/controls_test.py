@@ -242,7 +242,10 @@ class ControlsTest(DesktopTest):
 
 class KeyLogTest(ProgramTest):
     def test_keys_are_logged_with_their_time(self):
+        log = self.folder / "apllog"
+        log.symlink_to(self.folder / "elsewhere")
         self.start("-DK").communicate("1 2\n")
-        records = list(struct.iter_unpack(">IIIi", (self.folder / "apllog").read_bytes()))
+        self.assertEqual(log.lstat().st_mode & 0o777, 0o600)  # for its owner alone, and no link
+        records = list(struct.iter_unpack(">IIIi", log.read_bytes()))
         self.assertEqual([record[3] for record in records], [ord("1"), -26, ord("2"), -4])
         self.assertGreaterEqual(records[0][0], 13)  # thousands of millions of seconds since 1601

@@ -29,12 +29,12 @@ class Crash(ProgramTest):
 
     def test_the_core_lies_at_home_where_the_folder_takes_nothing(self):
         session = self.start("zalvor_core_file=", cwd="/proc", env={"HOME": str(self.folder), "XDG_DATA_HOME": ""})
-        session.stdin.write("kept←42 ⋄ ⊢'ready'\n")
+        session.stdin.write("kept←42 ⋄ 'n'⎕NS'' ⋄ 'n.t'⎕WC'Timer' ⋄ n.found←n.t.Interval ⋄ ⊢'ready'\n")
         session.stdin.flush()
         self.assertIn("ready", session.stdout.readline())
         session.send_signal(signal.SIGSEGV)
         self.assertEqual(session.wait(timeout=PATIENCE), 3)
-        self.assertEqual(self.run_script("⎕CY'.local/share/zalvor/dizoduv' ⋄ kept").strip(), "42")
+        self.assertEqual(self.run_script("⎕CY'.local/share/zalvor/dizoduv' ⋄ kept n.found").strip(), "42 1000")
 
 
 class CrashInWindow(DesktopTest):

@@ -34,6 +34,9 @@ f[3]
       (⎕MONITOR 'f')[;1 2]
 0 3
 2 3
+⍝ From a file come the marks, not the counters.
+      ⎕FX 0(220⌶)1(220⌶)⎕OR 'f' ⋄ ⍴⎕MONITOR 'f'
+0 5
 ⍝ Direct functions take stops only.
       ⎕FX 'd←{' 'a←⍵' 'a+1' '}'
       2 ⎕STOP 'd'

@@ -100,6 +100,7 @@ TEST_F(scanner, writes_tokens) {
         {U"'it''s'", {line_start, 0, single}},
         {U"'abc", {line_start, 0, 0, unrecognised}},
         {U"1.2.3", {line_start, 0, 0, unrecognised, 1, single}},
+        {U"1E400 1J2", {line_start, 0, 0, unrecognised}},
         {U"⎕IO ⎕io ⎕ ⎕XYZ", {line_start, 2, system_variable, 2, system_variable, quad, 0, 0, unrecognised}},
         {U"L: x", {line_start, 112, label_end, 113}},
         {U"()", {line_start, 0, 0, unrecognised, close_parenthesis}},

@@ -339,6 +339,24 @@ TEST_F(source_files, that_hold_no_code_are_written_all_the_same) {
     unsetenv("INIFILE");
 }
 
+// A table as spreadsheets write it has other ends within its cells.
+TEST_F(source_files, keep_the_end_of_each_line) {
+    write("a.csv", "Name,Address\r\nAnn,\"1 High St\nYork\"\r\nBob,\"2 Low St\nYork\"\r\nCy,\f\n");
+    document* const shown = ed_open_file(U"a.csv");
+    type_behind_line(*shown, 1, U"reet");
+    type_behind_line(*shown, 4, U",UK");
+    ed_set_cursor(shown->text, {3, 0});
+    ed_paste(shown->text, U"Di,\n");
+    ed_set_cursor(shown->text, {6, 0});
+    ed_paste(shown->text, U"Bob,\"2 Low St\nYork\"\n"); // once more
+    EXPECT_TRUE(src_save_window_file(*shown));
+    EXPECT_EQ(contents("a.csv"), "Name,Address\r\nAnn,\"1 High Street\nYork\"\r\nDi,\r\n"
+                                 "Bob,\"2 Low St\nYork\",UK\r\nBob,\"2 Low St\nYork\"\r\nCy,\f\n");
+    write("b.csv", "Name,Address\r\n\f\n");
+    EXPECT_TRUE(src_save_window_file(*shown, U"b.csv")); // which has other lines
+    EXPECT_EQ(contents("b.csv").find_first_of("\r\f"), std::string::npos);
+}
+
 TEST_F(source_files, and_their_texts_stay_when_these_can_not_become_variables) {
     struct : answering_face {
         std::optional<std::u32string> type_text(std::u32string_view, std::u32string_view) override { return U"f"; }

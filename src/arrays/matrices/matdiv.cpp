@@ -9,6 +9,8 @@
 #include "spaces/sysvars/quadvar.h"
 
 #include <algorithm>
+#include <span>
+#include <vector>
 
 namespace zalvor {
 
@@ -56,41 +58,92 @@ template <> constexpr decimal_value zero<decimal_value> = dec_zero;
 template <> constexpr decimal_value one<decimal_value> = dec_one;
 template <> constexpr complex_value one<complex_value> = {1, 0};
 
-// The equations Y·R = X, or with more rows than unknowns Yᴴ·Y·R = Yᴴ·X. Without X it is the identity.
-template <class T> bool solve(matrix_size y, word columns) {
-    const word m = y.rows, n = y.columns, width = n + columns;
+// The equations Y·R = X; without X it is the identity.
+template <class T> void put_equations(word n, word columns) {
     const T *const coefficients = reg.right->data<T>(), *const given = reg.left ? reg.left->data<T>() : nullptr;
-    T* const system = reg.result->data<T>();
-    if (m == n) {
-        for (word i = 0; i < n; ++i) {
-            ws_work_on();
-            T* const right_side = std::copy_n(coefficients + i * n, n, system + i * width);
-            if (given) {
-                std::copy_n(given + i * columns, columns, right_side);
-            } else {
-                std::fill_n(right_side, columns, zero<T>);
-                right_side[i] = one<T>;
-            }
+    for (word i = 0; i < n; ++i) {
+        ws_work_on();
+        T* const right_side = std::copy_n(coefficients + i * n, n, reg.result->data<T>() + i * (n + columns));
+        if (given) {
+            std::copy_n(given + i * columns, columns, right_side);
+        } else {
+            std::fill_n(right_side, columns, zero<T>);
+            right_side[i] = one<T>;
         }
-        return mat_solve(system, n, width);
     }
+}
+
+// With more digits where the processor has them.
+template <class T> using precise = std::conditional_t<std::is_same_v<T, double>, long double, T>;
+
+// The equations Yᴴ·Y·R = Yᴴ·X. With a solution, X is what that leaves of it.
+template <class T> void put_normal_equations(matrix_size y, word columns, const std::vector<T>& solution = {}) {
+    const word m = y.rows, n = y.columns, width = n + columns;
+    const T *const coefficients = reg.right->data<T>(), *given = reg.left ? reg.left->data<T>() : nullptr;
+    T* const system = reg.result->data<T>();
+    std::vector<T> left(solution.empty() ? 0 : columns);
     std::fill_n(system, n * width, zero<T>);
     for (word k = 0; k < m; ++k) {
         ws_work_on();
         const T* const line = coefficients + k * n;
+        const T* right_side = given ? given + k * columns : nullptr;
+        if (!solution.empty()) {
+            for (word c = 0; c < columns; ++c) {
+                precise<T> rest = right_side[c];
+                for (word i = 0; i < n; ++i) rest = rest - precise<T>(line[i]) * solution[i * columns + c];
+                left[c] = T(rest);
+            }
+            right_side = left.data();
+        }
         for (word i = 0; i < n; ++i) {
             const T factor = conjugate(line[i]);
             T* const sums = system + i * width;
             for (word j = i; j < n; ++j) sums[j] = sums[j] + factor * line[j];
-            if (given)
-                for (word c = 0; c < columns; ++c) sums[n + c] = sums[n + c] + factor * given[k * columns + c];
+            if (right_side)
+                for (word c = 0; c < columns; ++c) sums[n + c] = sums[n + c] + factor * right_side[c];
             else
                 sums[n + k] = factor;
         }
     }
     for (word i = 0; i < n; ++i)
         for (word j = 0; j < i; ++j) system[i * width + j] = conjugate(system[j * width + i]);
-    return mat_solve(system, n, width);
+}
+
+template <class T> auto greatest_magnitude(const T* items, word count) {
+    auto greatest = magnitude(zero<T>);
+    for (const T item : std::span(items, count))
+        if (const auto size = magnitude(item); greatest < size) greatest = size;
+    return greatest;
+}
+
+// Yᴴ·Y has twice as many digits as Y, and those that a number has no room for are lost. Where that shows, what the
+// solution leaves of X is solved in turn, as long as this comes to less each time.
+template <class T> void refine(matrix_size y, word columns) {
+    constexpr int most_times = 5;
+    const word n = y.columns, count = n * columns;
+    T* const result = reg.result->data<T>();
+    std::vector<T> solution(result, result + count);
+    auto latest = greatest_magnitude(result, count);
+    for (int i = 0; i < most_times; ++i) {
+        put_normal_equations(y, columns, solution);
+        mat_solve(result, n, n + columns);
+        const auto change = greatest_magnitude(result, count);
+        if (!(change < latest)) break;
+        latest = change;
+        for (word at = 0; at < count; ++at) solution[at] = solution[at] + result[at];
+    }
+    std::ranges::copy(solution, result);
+}
+
+template <class T> bool solve(matrix_size y, word columns) {
+    const bool is_square = y.rows == y.columns;
+    if (is_square)
+        put_equations<T>(y.rows, columns);
+    else
+        put_normal_equations<T>(y, columns);
+    const solved how = mat_solve(reg.result->data<T>(), y.columns, y.columns + columns);
+    if (how == solved::roughly && !is_square && reg.left) refine<T>(y, columns);
+    return how != solved::no;
 }
 
 bool solve_in(element_type type, matrix_size y, word columns) {

@@ -14,9 +14,6 @@ namespace zalvor {
 
 namespace {
 
-double magnitude(double x) { return std::fabs(x); }
-double magnitude(complex_value z) { return scal_complex_magnitude(z); }
-decimal_value magnitude(decimal_value x) { return dec_abs(x); }
 double root(double x) { return std::sqrt(x); }
 decimal_value root(decimal_value x) { return dec_sqrt(x); }
 complex_value operator/(complex_value a, complex_value b) { return scal_complex_divide(a, b, false); }
@@ -27,12 +24,14 @@ template <> struct measure<double> {
     static constexpr double zero = 0, one = 1, largest = std::numeric_limits<double>::max();
     static constexpr double negligible = 1e-14;     // a pivot beside the entries above it
     static constexpr double spread = 100 * 0x1p-52; // the smallest pivot beside the largest
+    static constexpr double rough = 1e-10;          // what is left of a column
     static double smallest() { return 0x1p-1024; }
     static double count(word n) { return double(n); }
 };
 template <> struct measure<decimal_value> {
     static constexpr decimal_value zero = dec_zero, one = dec_one, largest = dec_largest;
     static constexpr decimal_value negligible = dec_make(1, -14), spread = dec_make(1, -31);
+    static constexpr decimal_value rough = dec_zero; // they have digits enough
     static decimal_value smallest() { return dec_one / dec_largest; }
     static decimal_value count(word n) { return dec_from_u64(n); }
 };
@@ -43,7 +42,8 @@ template <class T> class linear_system {
 
     T* const items;
     const word n, width;
-    M least = in::largest, greatest = in::zero; // of the pivots
+    M least = in::largest, greatest = in::zero;  // of the pivots
+    M least_left = in::one, next_left = in::one; // of columns, without what those before them explain
 
     T* row(word i) { return items + i * width; }
 
@@ -115,7 +115,13 @@ template <class T> class linear_system {
                 pivot = r;
             }
         }
-        if (is_zero(best) || (!is_zero(above) && best / above < in::negligible)) return false;
+        if (is_zero(best)) return false;
+        if (!is_zero(above)) {
+            const M left = best / above;
+            if (left < in::negligible) return false;
+            next_left = std::min(next_left, std::max(left, least_left));
+            least_left = std::min(least_left, left);
+        }
         if (pivot != k) {
             std::swap_ranges(row(k) + first, row(k) + width, row(pivot) + first);
             std::swap(weights[k], weights[pivot]);
@@ -242,17 +248,21 @@ template <class T> class linear_system {
         pack();
         return true;
     }
+
+    // When rows have changed places, what is left of one column shows in two.
+    bool is_rough() const { return least_left * next_left < in::rough; }
 };
 
-template <class T> bool solve(T* items, word n, word width) {
+template <class T> solved solve(T* items, word n, word width) {
     linear_system<T> system(items, n, width);
-    return system.solve_triangular() || system.solve();
+    if (!system.solve_triangular() && !system.solve()) return solved::no;
+    return system.is_rough() ? solved::roughly : solved::well;
 }
 
 } // namespace
 
-bool mat_solve(double* system, word n, word width) { return solve(system, n, width); }
-bool mat_solve(complex_value* system, word n, word width) { return solve(system, n, width); }
-bool mat_solve(decimal_value* system, word n, word width) { return solve(system, n, width); }
+solved mat_solve(double* system, word n, word width) { return solve(system, n, width); }
+solved mat_solve(complex_value* system, word n, word width) { return solve(system, n, width); }
+solved mat_solve(decimal_value* system, word n, word width) { return solve(system, n, width); }
 
 } // namespace zalvor

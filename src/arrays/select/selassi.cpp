@@ -90,7 +90,11 @@ void extend_paths(const slot& path, slot& positions) {
     temp_entry made;
     pock_new_like(made, nested, positions);
     const word count = positions->item_count();
-    if (count == 0) made->items()[0] = pock_empty_numeric();
+    if (count == 0) { // what is taken beyond the end leads nowhere. An empty path would lead to the whole array
+        constexpr std::int64_t nowhere = 0;
+        const held prototype = pock_from_vector(int64, &nowhere, 1);
+        made->items()[0] = prototype;
+    }
     for (word i = 0; i < count; ++i) {
         temp_entry item{pock_item_at(positions, i)};
         if (item->is_nested()) {
@@ -325,7 +329,7 @@ void add_selected_leaves(const slot& value, const slot& positions, path_list& fo
         const auto path = pock_ints(start);
         held item = value.value;
         for (const std::int64_t p : path)
-            if (item && p != 0) item = item_at(item, p);
+            if (item) item = p == 0 ? held{} : item_at(item, p);
         if (item)
             add_leaves(item, path, found);
         else

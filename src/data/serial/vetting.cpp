@@ -25,10 +25,13 @@ namespace {
 
 bool is_stamp(held stamp) {
     if (stamp.empty()) return true;
-    if (!stamp.is(pocket_class::nested) || stamp->item_count() != 2) return false;
+    const word count = stamp.is(pocket_class::nested) ? stamp->item_count() : 0;
+    const bool has_layout = count == 3; // of its lines, where these aren't indented by their structure
+    if (count != 2 && !has_layout) return false;
+    const auto holds_numbers = [](held item) { return item.is_pocket() && item->is_numeric(); };
     const held time = stamp->items()[0], user = stamp->items()[1];
-    return time.is_pocket() && user.is_pocket() && time->is_numeric() && time->item_count() == 1 &&
-           user->is_character();
+    return holds_numbers(time) && time->item_count() == 1 && user.is_pocket() && user->is_character() &&
+           (!has_layout || holds_numbers(stamp->items()[2]));
 }
 
 bool all_are_numbers(const pocket* floats, word count) {

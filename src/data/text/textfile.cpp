@@ -3,6 +3,7 @@
 #include "codes/messages/file_messages.h"
 #include "core/threads/streams.h"
 #include "data/text/converting.h"
+#include "data/text/kept_endings.h"
 #include "memory/heap/long_work.h"
 #include "memory/values/items.h"
 #include "memory/values/pockutil.h"
@@ -300,13 +301,12 @@ text_facts tf_read_utf8(std::string_view bytes, const text_encoding& asked, text
 
 namespace {
 
-bool ends_last_line(std::u32string_view name) { // or is empty, or there is no such file
+std::vector<ended_line> lines_in_file(std::u32string_view name, text_buffer& text) { // none if it can't be read
     const ws_uninterrupted whole;
-    text_buffer text;
-    if (err_guard([&] { read_bytes(name, text), decode(text, {}); }) != 0) return true;
-    line_ending latest = line_ending::usual;
-    for (std::string_view rest = text.view(); !rest.empty();) latest = take_line(rest).ending;
-    return latest != line_ending::none;
+    std::vector<ended_line> lines;
+    if (err_guard([&] { read_bytes(name, text), decode(text, {}); }) != 0) return lines;
+    for (std::string_view rest = text.view(); !rest.empty();) lines.push_back(take_line(rest));
+    return lines;
 }
 
 } // namespace
@@ -314,13 +314,20 @@ bool ends_last_line(std::u32string_view name) { // or is empty, or there is no s
 text_written tf_replace_lines(std::u32string_view name, std::size_t count,
                               const std::function<std::u32string_view(std::size_t)>& line, const file_style& style) {
     require_ending(style);
-    const std::string_view ending = line_ending_text(style.ending);
-    const bool ends_all = ends_last_line(name) || line(count - 1).empty(); // an empty last line is lost without an end
-    text_buffer text;
+    text_buffer old_text, text;
+    const std::vector<ended_line> old = lines_in_file(name, old_text);
+    const bool ended_all = old.empty() || old.back().ending != line_ending::none;
+    const bool ends_all = ended_all || line(count - 1).empty(); // an empty last line is lost without an end
+    std::vector<line_ending> endings(count, style.ending);
+    if (style.breaks != translated_breaks::all && tf_end_in_several_ways(old)) {
+        std::vector<std::string> lines;
+        for (std::size_t i = 0; i < count; ++i) lines.push_back(utf8_from_utf32(line(i)));
+        tf_keep_endings(old, lines, endings);
+    }
     for (std::size_t i = 0; i < count; ++i) {
         ws_work_on();
         text.put(utf8_from_utf32(line(i)));
-        if (ends_all || i + 1 < count) text.put(ending);
+        if (ends_all || i + 1 < count) text.put(line_ending_text(endings[i]));
     }
     return tf_write_utf8(name, text.view(), write_mode::overwrite, style.encoding);
 }

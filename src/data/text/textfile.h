@@ -57,8 +57,9 @@ struct text_written {
 
 // The content is a text or a vector of lines. No file is touched before all of it has been encoded.
 text_written tf_write_text(std::u32string_view name, held content, write_mode mode, const file_style& style);
-// Writes line(0) to line(count - 1), of which there is at least one, in place of what is in the file. If the old last
-// line had no line end, the new one gets none either, unless it is empty.
+// Writes line(0) to line(count - 1), of which there is at least one, in place of what is in the file. Old lines keep
+// their own ends, unless all breaks are translated. If the old last line had none, the new one gets none either, unless
+// it is empty.
 text_written tf_replace_lines(std::u32string_view name, std::size_t count,
                               const std::function<std::u32string_view(std::size_t)>& line, const file_style& style);
 text_written tf_write_utf8(std::u32string_view name, std::string_view text, write_mode mode,

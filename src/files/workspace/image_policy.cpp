@@ -16,6 +16,7 @@ class trust : public image_policy {
 
     void check(const pocket*) const override {}
     void check_name(std::u16string_view, const symtab_entry*) const override {}
+    bool brings_name(const symtab_entry*) const override { return true; }
     bool brings_class(const space_record* space) const override { return !space->class_info.empty(); }
     bool brings(const pocket*, const held&) const override { return true; }
     word marks(word all) const override { return all; }
@@ -48,6 +49,10 @@ class vetting : public image_policy {
 
     void check_name(std::u16string_view name, const symtab_entry* entry) const override {
         ws_require(vet_names_trigger(entry) || (ns_is_name(name) && vet_class_fits(entry->classified(), entry->value)));
+    }
+    bool brings_name(const symtab_entry* name) const override { // members of objects are made when they are used
+        const name_class is = name->classified();
+        return is != name_class::method && is != name_class::property && is != name_class::type_path_space;
     }
     bool brings_class(const space_record* space) const override {
         ws_require(!(space->flags & record::object_oriented));

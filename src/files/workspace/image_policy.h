@@ -21,6 +21,7 @@ class image_policy {
     virtual void check_name(std::u16string_view name, const symtab_entry* entry) const = 0; // with its value
 
     // What a copy has of its original.
+    virtual bool brings_name(const symtab_entry* name) const = 0;               // in a namespace
     virtual bool brings(const pocket* original, const held& pointer) const = 0; // what that pointer in it leads to
     virtual bool brings_class(const space_record* original) const = 0;          // its levels, with their members
     virtual word marks(word of_original) const = 0;                             // on a name or a namespace

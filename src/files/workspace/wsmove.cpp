@@ -279,7 +279,8 @@ void image_mover::give_value(slot& entry, const symtab_entry* source, held value
 }
 
 void image_mover::fill_names(held place, held table) {
-    const std::vector<const symtab_entry*> names = names_in(table);
+    std::vector<const symtab_entry*> names = names_in(table);
+    std::erase_if(names, [this](const symtab_entry* name) { return !policy_->brings_name(name); });
     held_list entries;
     ns_enter_place(place);
     reg.current_table->type |= table->type & symtab_entry::may_trigger;

@@ -11,7 +11,7 @@ namespace zalvor {
 namespace {
 
 int trans_open_key_log() { // negative: none is kept
-    static const int file = rt_switches.debug_flags & debug_flag::log_keys ? os_open("apllog", open_for::emptying) : -1;
+    static const int file = rt_switches.debug_flags & debug_flag::log_keys ? os_open_private("apllog") : -1;
     return file;
 }
 

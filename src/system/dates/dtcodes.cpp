@@ -122,7 +122,8 @@ dt_record sysfn_dt_number_in(decimal_value x, bool was_float, const dt_code_row&
         time = dec_to_int64(dec_round(fraction * dec_from_int64(nanoseconds_in_day)));
     dt_moment moment = dt_carried(form.epoch.day + dec_to_int64(day), form.epoch.time + time);
     if (form.traits & false_leap_day && moment.day > first_of_march_1900) --moment.day;
-    return moment.day < 0 ? faulty(why::date_before_first_day) : dt_record{moment};
+    if (moment.day < 0) return faulty(why::date_before_first_day);
+    return {.moment = moment, .was_float = was_float && form.kind == days};
 }
 
 dt_record sysfn_dt_packed_in(decimal_value x, const dt_code_row& form) {
@@ -196,6 +197,12 @@ std::optional<dt_fields> fields_of(const vector_items& v, const dt_code_row& for
         f.year, f.month, f.day, time[0], time[1], time[2], time[3] * (nanoseconds_in_second / form.units_in_second)};
 }
 
+// In a form that shows microseconds, or is a day number again, nothing is rounded.
+dt_moment moment_for(const dt_code_row& form, const dt_record& record) {
+    const bool is_fine = form.kind == days || form.units_in_second >= million;
+    return is_fine ? record.checked() : record.checked_to_milliseconds();
+}
+
 vector_items items_of(dt_moment moment, const dt_code_row& form) {
     const dt_fields f = sysfn_dt_day_to_fields(moment);
     const std::int64_t fraction = f.nanosecond / (nanoseconds_in_second / form.units_in_second);
@@ -224,6 +231,13 @@ dt_moment dt_record::checked() const {
     return moment;
 }
 
+dt_moment dt_record::checked_to_milliseconds() const {
+    constexpr std::int64_t miss = nanoseconds_in_second / 10'000;
+    const dt_moment exact = checked();
+    const std::int64_t to_second = nanoseconds_in_second - exact.time % nanoseconds_in_second;
+    return was_float && to_second <= miss ? dt_carried(exact.day, exact.time + to_second) : exact;
+}
+
 dt_record dt_invalid() { return faulty(why::invalid_date_time_number); }
 
 dt_record dt_input_number(slot& scalar, const dt_code_row& form) {
@@ -249,12 +263,12 @@ dt_record sysfn_dt_input_vector(slot& given, const dt_code_row& form) {
 
 decimal_value sysfn_dt_output_number(const dt_record& record, const dt_code_row& form) {
     if (form.kind == validity) return record.error ? dec_zero : dec_one;
-    if (form.kind == packed) return sysfn_dt_packed_out(sysfn_dt_day_to_fields(record.checked()), form);
-    return count_since_epoch(record.checked(), form);
+    if (form.kind == packed) return sysfn_dt_packed_out(sysfn_dt_day_to_fields(moment_for(form, record)), form);
+    return count_since_epoch(moment_for(form, record), form);
 }
 
 held sysfn_dt_output_vector(const dt_record& record, const dt_code_row& form) {
-    const vector_items items = items_of(record.checked(), form);
+    const vector_items items = items_of(moment_for(form, record), form);
     pocket* const made = pock_new(element_type::int32, 1, form.items);
     std::copy_n(items.begin(), form.items, made->data<std::int32_t>());
     return made;

@@ -47,8 +47,10 @@ const dt_code_row& sysfn_dt_lookup_code(std::int32_t code, std::uint32_t message
 struct dt_record {
     dt_moment moment;
     std::uint32_t error = 0, message = 0;
+    bool was_float = false; // a day number, maybe calculated
 
     dt_moment checked() const;
+    dt_moment checked_to_milliseconds() const; // a float that just misses a whole second means that
 };
 dt_record dt_invalid();
 

@@ -135,12 +135,13 @@ class formatter {
   public:
     formatter() { read_options(); }
 
-    std::u32string_view sysfn_dt_format(std::u32string_view pattern, const dt_fields& when) {
-        when_ = when;
+    std::u32string_view sysfn_dt_format(std::u32string_view pattern, const dt_record& when) {
+        const bool is_fine = shows_microseconds_;
+        when_ = sysfn_dt_day_to_fields(is_fine ? when.checked() : when.checked_to_milliseconds());
         out_.clear();
         dictionary_.choose(first_locale_);
         write_pattern(pattern, false);
-        return out_;
+        return shows_microseconds_ == is_fine ? out_ : sysfn_dt_format(pattern, when);
     }
 
   private:
@@ -228,7 +229,7 @@ class formatter {
     }
 
     void write_field(field what, std::u32string_view run) {
-        constexpr int century = 100, half_day = hours_in_day / 2, nanosecond_digits = 9;
+        constexpr int century = 100, half_day = hours_in_day / 2, millisecond_digits = 3, nanosecond_digits = 9;
         const auto number = [&](std::int64_t n) { write_number(n, run.size(), run[0] == U'_'); };
         const auto name = [&](dt_list list, std::int64_t index) {
             const std::u32string text = dictionary_.word(list, unsigned(index));
@@ -250,6 +251,7 @@ class formatter {
         case field::minute: return number(when_.minute);
         case field::second: return number(when_.second);
         case field::fraction:
+            shows_microseconds_ |= run.size() > millisecond_digits;
             write_number(when_.nanosecond, nanosecond_digits, false);
             return out_.resize(out_.size() - nanosecond_digits + run.size());
         case field::weekday_name: return name(dt_list::weekdays, sysfn_iso_weekday(when_) % days_in_week);
@@ -285,6 +287,7 @@ class formatter {
     dt_dictionary dictionary_;
     dt_locale first_locale_{U"en", {}};
     dt_fields when_;
+    bool shows_microseconds_ = false; // the pattern, as its first text has told
     std::u32string out_;
     const word most_characters_ = ws_usable_bytes();
 };
@@ -303,8 +306,7 @@ action sysfn_format_date_time() {
     if (count == 0) *texts->items() = pock_empty_text();
     for (word i = 0; i < count; ++i) {
         temp_entry number{pock_item_at(reg.right, i)};
-        const dt_fields when = sysfn_dt_day_to_fields(dt_input_number(number, day_numbers).checked());
-        const std::u32string_view text = format.sysfn_dt_format(pattern, when);
+        const std::u32string_view text = format.sysfn_dt_format(pattern, dt_input_number(number, day_numbers));
         const word length = text.size();
         const held item = rt_shaped_text(text, 1, &length);
         texts->items()[i] = item;

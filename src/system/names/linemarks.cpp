@@ -200,11 +200,13 @@ action sysfn_trace() { return set_marks(function_line::trace); }
 action sysfn_monitor() {
     if (!reg.left.empty()) return set_marks(function_line::monitor);
     constexpr word counters = 4;
-    const std::vector<std::int32_t> lines = set_and_report(function_line::monitor);
+    const auto data_of_function = [] { return function_to_mark()->value.as<function_object>()->monitor; };
+    std::vector<std::int32_t> lines = set_and_report(function_line::monitor);
+    if (!lines.empty() && data_of_function().empty()) lines.clear(); // marks go into files, counters don't
     pocket* const table = pock_new_matrix(element_type::int32, lines.size(), 1 + counters);
     reg.result.set(table);
     if (lines.empty()) return action::act_none;
-    const held data = function_to_mark()->value.as<function_object>()->monitor;
+    const held data = data_of_function();
     std::int32_t* to = table->data<std::int32_t>();
     for (std::size_t i = 0; i < lines.size(); ++i) {
         *to++ = lines[i];

@@ -29,3 +29,9 @@ g←{
    ⍵>3:1
 2       
 }       
+⍝ And from a workspace.
+      ⎕SAVE'w' ⋄ ⎕EX'g' ⋄ 'g'⎕CY'w' ⋄ ↑⎕NR'g'
+g←{     
+   ⍵>3:1
+2       
+}       

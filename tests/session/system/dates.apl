@@ -93,6 +93,9 @@ Week 53, it's 1→2
  Lundi 1er Janvier  Mardi 2 Janvier 
       'Mmmm __de__Mmmm[pp] __el_GR__MMMM pp'fmt 1 32
  January Januar[] ΙΑΝΟΥΆΡΙΟΣ πμ  February Februar[] ΦΕΒΡΟΥΆΡΙΟΣ πμ 
+⍝ What was calculated may just miss its second, but keeps its microseconds.
+      late←(1⎕DT⊂2024 12 24 0 5)+÷24 ⋄ ('hh:mm'fmt late),('hh:mm:ss.ffffff'fmt late),(¯1⎕DT late),¯2⎕DT late
+ 01:05  01:04:59.999999  2024 12 24 1 5 0 0  2024 12 24 1 4 59 999999 
       (0 2⍴⊂'')≡'Q'fmt 0 2⍴0
 1
       ↑why¨{'''',⍵,'''fmt 1'}¨'dd' 'Q' 'Mm' 'x_' '_' '_1' '$' '"never ends, however long' '%ISO' '%Foo%' '__xx__' '__de_' '__DE__'

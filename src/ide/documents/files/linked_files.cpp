@@ -44,11 +44,13 @@ std::optional<std::string> bytes_now(std::u32string_view name) {
     return tf_file_bytes(name);
 }
 
-std::optional<apl_error> write_text(document& shown, std::u32string_view name) {
+std::optional<apl_error> write_text(document& shown, std::u32string_view name, translated_breaks breaks) {
     const text_lines& lines = shown.text.lines; // maybe more than the workspace has room for
     const auto text_of = [&lines](std::size_t line) -> std::u32string_view { return lines.text(int(line)); };
     return dmx_guard([&] {
-        const text_written written = tf_replace_lines(name, std::size_t(lines.count()), text_of, style_of(shown));
+        file_style style = style_of(shown);
+        style.breaks = breaks;
+        const text_written written = tf_replace_lines(name, std::size_t(lines.count()), text_of, style);
         link_of(shown)->checksum = written.checksum;
     });
 }
@@ -128,12 +130,14 @@ bool src_save_window_file(document& shown, std::u32string_view new_name) {
     } else {
         link_to_new_file(shown, name);
     }
-    std::optional<apl_error> error = write_text(shown, name);
+    // Its lines keep their ends in their own file, but take none from another that they replace.
+    const auto breaks = new_name.empty() ? translated_breaks::none : translated_breaks::all;
+    std::optional<apl_error> error = write_text(shown, name, breaks);
     const bool has_other_characters = error && error->number == err::translation;
     if (has_other_characters && src_ask_encode_utf8(&shown, name)) {
         temp_entry encoding{tf_encoding_name({encoding_code::utf8})};
         std::swap(link_of(shown)->encoding, encoding.value);
-        error = write_text(shown, name);
+        error = write_text(shown, name, breaks);
     } else if (has_other_characters) {
         pock_install(shown.record()->file, old_link.value);
         return false; // the user has said so
