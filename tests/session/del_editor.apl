@@ -59,6 +59,13 @@ warning pendent operation
       →⎕LC
 new
 3.5
+⍝ A function may hold one that was commented out
+      ∇r←kept x
+[1]  ¦⍝ ∇r←older x
+[2]  ¦⍝ ∇
+[3]  ¦r←2×x ⍝ doubled ∇
+      kept 3
+6
 ⍝ Misspelt numbers are passed over, the header cannot be deleted
       ∇f[12345]
 [7]  ¦[1.23456]
