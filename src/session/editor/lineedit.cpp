@@ -121,8 +121,10 @@ class line_editor {
     std::optional<marked_line> prepared_; // comes before what is typed next
 
     void append(text line) {
-        lines_[current_] = std::move(line);
-        current_ = le_next_number(current_);
+        const bool is_new = lines_.insert_or_assign(current_, std::move(line)).second;
+        const line_number next = le_next_number(current_);
+        // What is typed on behind a new line between others comes there, too, and replaces none of them.
+        current_ = is_new && lines_.contains(next) ? current_ + le_finest_step : next;
     }
     static text prompt_of(line_number n) {
         if (io.no_prompt) return {};
