@@ -180,7 +180,7 @@ void start_typing(const line_request& asked) {
         if (types_over(asked)) sess_change_line(*log, log->head(), std::u32string(asked.prompt));
         inserted_before = std::exchange(ed_habits.inserts, ed_habits.inserts && !types_over(asked));
         go_back_to_first_key();
-        sess_history().start();
+        if (!set_aside) sess_history().start();
         sess_begin_typing(*log, asked.offered, asked.cursor);
     } else {
         go_on_typing(*before);

@@ -107,12 +107,12 @@ void start_line(const line_request& asked) {
 
     asks_for = asked.kind;
     const terminal_size size = os_terminal_size();
-    if (const auto before = asked.may_pause ? std::exchange(set_aside, {}) : std::nullopt) {
+    const auto before = asked.may_pause ? std::exchange(set_aside, {}) : std::nullopt;
+    if (before)
         line.start(asked.prompt, before->typed, before->cursor);
-    } else {
+    else
         line.start(asked.prompt, asked.offered, asked.cursor);
-        sess_history().start();
-    }
+    if (!before && !set_aside) sess_history().start();
     // What ⍞← has written there is typed over. For the next line, start() sets `inserts` again.
     if (asked.kind == prompt_kind::character_input && !asked.offered.empty()) ed_habits.inserts = false;
     latest = delete_or_end_did::nothing;
