@@ -395,6 +395,7 @@ constexpr struct {
     {U"got ask 70⍴'Your name: '⏎Bob⌫⌫⌫⌫⌫Ann⇡⇣", "Ann"}, // wider than the log
     {U"got 7↓ask⍬⊣⍞←'Price: 1200'⏎⌫⌫⌫95", "195"},       // another answer than the one that is offered
     {U"got 7↓ask⍬⊣⍞←'Price: 1200'⏎⇠⇠⇠⌫2⇡⇣", "2200"},
+    {U"got ask⍬⊣⍞←'1200'⏎⇧95", "95"},
     {U"xy⌫⌫⌫⌫⌫⌫⌫⌫⌫got'half'⇡⇣", "half"},
     {U"⌫⌫⌫⌫⌫⌫⌫⌫⌫got'half'⇡⇣", "half"},
     {U"∇r←f⏎r←1⏎nb←2⇤⌦⏎∇⏎got' '~⍨∊1↓⎕NR'f'", "r←1b←2"},

@@ -305,15 +305,16 @@ step_kind step_of(key_code code) {
     return code == U' ' || code == keycmd::destructive_space ? step_kind::begins_word : step_kind::types_on;
 }
 
-// Home and Backspace stop behind a question. Whoever wants to change it moves there by Left, or begins with Backspace.
+// Home and Backspace stop behind a question. Whoever wants to change it goes there by Left, or begins with one of them.
 void act_on_line(session_log& log, key_code code) {
     const text_place before = log.text.cursor;
     const int prompt = end_of_prompt(log);
     const bool has_typed = log.text.lines[before.line].marks & log_mark::changed;
-    if (code == keycmd::destructive_backspace && has_typed && before.column == prompt) return;
+    const int first = before.column == prompt && !has_typed ? 0 : prompt;
+    if (code == keycmd::destructive_backspace && before.column == first) return;
     ed_input_line_key(log.text, code);
     if (code == keycmd::left_limit || code == keycmd::start_of_line)
-        ed_set_cursor(log.text, {before.line, std::max(prompt, log.text.cursor.column)});
+        ed_set_cursor(log.text, {before.line, std::max(first, log.text.cursor.column)});
 }
 
 void act_on_key(session_log& log, key_code code) {
