@@ -4,7 +4,7 @@ import subprocess
 import unittest
 
 from desktop import DesktopTest
-from harness import PATIENCE, PROGRAM, ProgramTest
+from harness import PATIENCE, PROGRAM, ProgramTest, until
 from remote_editor import RemoteEditor
 
 
@@ -246,6 +246,18 @@ class Link(ProgramTest):
         editor.wait("CloseWindow")
         editor.send("StrongInterrupt")
         self.assertEqual(editor.wait("OpenWindow")["debugger"], 1)  # as before, since it has stopped
+
+    def test_a_line_outlasts_a_step_that_fails(self):
+        self.spawn(VIMO_SPAWNED="1")
+        editor = RemoteEditor(self.path)
+        editor.run("_←⎕FX'f' '{⎕NEXISTS⍵:÷0 ⋄ ∇⍵⊣⎕DL 0.01}''go''⊣''''⎕NPUT''runs'''")
+        editor.send("Execute", text="f\n", trace=1)
+        editor.send("RunCurrentLine", win=editor.wait("OpenWindow")["token"])
+        until((self.folder / "runs").exists, "the step")
+        editor.send("Execute", text="⌽'tnes'\n")
+        editor.ask("GetEngineState", ClientToken="")  # while it runs
+        (self.folder / "go").touch()
+        editor.wait("AppendSessionOutput", until=lambda f: "sent" in f["result"])
 
     def test_a_call_behind_its_last_line_is_marked_at_its_header_and_left(self):
         self.spawn(VIMO_SPAWNED="1")

@@ -99,6 +99,17 @@ class Threads(ProgramTest):
         terminal.wait_for(Terminal.RAW_MODE, Terminal.RAW_MODE)
         terminal.check_that_a_half_typed_line_outlasts("seen")
 
+    def test_a_half_typed_line_outlasts_what_threads_write_beside_an_older_one(self):
+        terminal = Terminal(self)
+        terminal.type("{⎕NEXISTS ⍵:'se','en' ⋄ ∇ ⍵⊣⎕DL 0.01}&'go'\r")
+        terminal.wait_for(Terminal.RAW_MODE, Terminal.RAW_MODE)
+        terminal.type("1234+\x1b[A")  # Up
+        terminal.wait_for("NEXISTS")
+        (self.folder / "go").touch()
+        terminal.wait_for("seen", "NEXISTS")
+        terminal.type("\x1b[B1111\r")
+        terminal.wait_for("2345")
+
     def test_generated_threads_keep_their_names_apart(self):
         """Every function has its own x and ⎕IO, and says so when they have changed under it."""
         steps = [

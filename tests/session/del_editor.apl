@@ -59,6 +59,26 @@ warning pendent operation
       →⎕LC
 new
 3.5
+⍝ Who types on behind a line that was put between others replaces none of them
+      ∇lines
+[1]  ¦⍝a
+[2]  ¦⍝b
+[3]  ¦⍝c
+[4]  ¦[1.8]⍝1
+[1.9]¦⍝2
+[1.9001]    ¦⍝3
+[1.9002]    ¦[2]⍝B
+[3]  ¦⍝C
+[4]  ¦∇
+      ∊1↓⎕NR'lines'
+ ⍝a ⍝1 ⍝2 ⍝3 ⍝B ⍝C
+⍝ A function may hold one that was commented out
+      ∇r←kept x
+[1]  ¦⍝ ∇r←older x
+[2]  ¦⍝ ∇
+[3]  ¦r←2×x ⍝ doubled ∇
+      kept 3
+6
 ⍝ Misspelt numbers are passed over, the header cannot be deleted
       ∇f[12345]
 [7]  ¦[1.23456]

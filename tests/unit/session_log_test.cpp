@@ -332,8 +332,7 @@ TEST_F(Log, ForgetsTheOldestLinesWhenItIsFull) {
     EXPECT_EQ(small.text.lines.text(small.head() - 1), U"999");
 }
 
-// What is typed ahead waits in its order; what a thread says at the prompt leaves the typed line alone.
-[[noreturn]] void session_with_log() {
+void start_session_with_log() {
     setenv("LOG_FILE_INUSE", "0", 1);
     rt_host_options = ZALVOR_OFF_ENDS_SESSION;
     ws_clear_workspace();
@@ -341,6 +340,15 @@ TEST_F(Log, ForgetsTheOldestLinesWhenItIsFull) {
     sync_register_own_thread();
     session_log& log = sess_create_log();
     sess_resize(log, 20, 60);
+    rt_on_exit([] {
+        for (const std::u32string& line : sess_log_lines(*sess_log()))
+            std::fprintf(stderr, "%s/", utf8_from_utf32(line).c_str());
+    });
+}
+
+// What is typed ahead waits in its order; what a thread says at the prompt leaves the typed line alone.
+[[noreturn]] void session_with_log() {
+    start_session_with_log();
     ed_show_window = [](document& opened, bool) {
         std::fprintf(stderr, "%s/", utf8_from_utf32(opened.text.lines.text(1)).c_str());
     };
@@ -360,10 +368,6 @@ TEST_F(Log, ForgetsTheOldestLinesWhenItIsFull) {
             evt_push_text(U" 1 2\n)OFF\n");
         });
     }).detach();
-    rt_on_exit([] {
-        for (const std::u32string& line : sess_log_lines(*sess_log()))
-            std::fprintf(stderr, "%s/", utf8_from_utf32(line).c_str());
-    });
     exec_enter_main_loop();
 }
 
@@ -375,6 +379,64 @@ TEST(LogDeathTest, ASessionLivesInIt) {
                               "      .⎕←⍵⊣⎕DL 0.1.&'thread'/thread/      'half','whole'/halfwhole/"
                               "      ⊢⎕FX'r←sum x' 'r←./x'/sum/      sum 1 2/3/";
     EXPECT_EXIT(session_with_log(), testing::ExitedWithCode(0), shown);
+}
+
+// Keys at the prompt and behind a question, and the answer that a program gets.
+constexpr struct {
+    std::u32string_view typed;
+    const char* answer;
+} answered[] = {
+    {U"got ask'Name: '⏎nn⇤A", "Ann"},
+    {U"got ask'Name: '⏎xy⌫⌫⌫⌫⌫Ann", "Ann"},
+    {U"got ask'Name: '⏎Ann⇧Bob", "Bob"},
+    {U"got ask'Your name: '⏎Bob⎋Ann", "Ann"},
+    {U"got ask'Your name: '⏎half⇡⇡⇣⇣", "half"},
+    {U"got ask''⏎half⇡⇣", "half"},
+    {U"got ask 70⍴'Your name: '⏎Bob⌫⌫⌫⌫⌫Ann⇡⇣", "Ann"}, // wider than the log
+    {U"got 7↓ask⍬⊣⍞←'Price: 1200'⏎⌫⌫⌫95", "195"},       // another answer than the one that is offered
+    {U"got 7↓ask⍬⊣⍞←'Price: 1200'⏎⇠⇠⇠⌫2⇡⇣", "2200"},
+    {U"got ask⍬⊣⍞←'1200'⏎⇧95", "95"},
+    {U"xy⌫⌫⌫⌫⌫⌫⌫⌫⌫got'half'⇡⇣", "half"},
+    {U"⌫⌫⌫⌫⌫⌫⌫⌫⌫got'half'⇡⇣", "half"},
+    {U"∇r←f⏎r←1⏎nb←2⇤⌦⏎∇⏎got' '~⍨∊1↓⎕NR'f'", "r←1b←2"},
+    {U"⇟got ask'Your name: '\n  Ann⇟", "  Ann"},
+    {U"⇟got ask''\nAnn⇟", "Ann"},
+    {U"⇟      got ask'Your name: '\nYour name: Ann⇟", "Ann"}, // copied from the log
+    {U"got ask¨'a:' 'b:'⏎⇟x\n        y⇟", "x        y"},
+};
+
+[[noreturn]] void session_that_asks() {
+    start_session_with_log();
+    constexpr std::pair<char32_t, key_code> keys[] = {
+        {U'⏎', keycmd::enter},          {U'⇤', keycmd::left_limit},
+        {U'⇠', keycmd::left_character}, {U'⇧', keycmd::select_to_line_start},
+        {U'⌦', keycmd::delete_item},    {U'⌫', keycmd::destructive_backspace},
+        {U'⎋', keycmd::quit},           {U'⇡', keycmd::backward},
+        {U'⇣', keycmd::forward}};
+    evt_push_text(U"answers←⍬ ⋄ got←{answers,←⊂∊⍵} ⋄ ask←{⍞←⍵ ⋄ (≢⍵)↓⍞}\n");
+    for (const auto& [typed, answer] : answered) {
+        for (std::size_t at = 0; at < typed.size(); ++at) {
+            const auto key = std::ranges::find(keys, typed[at], &std::pair<char32_t, key_code>::first);
+            if (key != std::end(keys)) {
+                evt_push_input_key(key->second);
+            } else if (typed[at] == U'⇟') {
+                const std::size_t end = typed.find(U'⇟', at + 1);
+                evt_push_input_key(logcmd::paste_dropped, std::u32string(typed.substr(at + 1, end - at - 1)));
+                at = end;
+            } else {
+                evt_push_char_key(typed[at]);
+            }
+        }
+        evt_push_input_key(keycmd::enter);
+    }
+    evt_push_text(U"{}{⎕←⍵}¨answers\n)OFF\n");
+    exec_enter_main_loop();
+}
+
+TEST(LogDeathTest, AQuestionIsNoPartOfWhatIsTypedBehindIt) {
+    std::string answers;
+    for (const auto& [typed, answer] : answered) answers += answer + std::string("/");
+    EXPECT_EXIT(session_that_asks(), testing::ExitedWithCode(0), "answers/" + answers);
 }
 
 TEST_F(Log, ComesBackFromItsFile) {

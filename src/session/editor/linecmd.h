@@ -9,6 +9,7 @@ namespace zalvor {
 
 // In ten-thousandths, so that lines go between others: 3.5 is 35000.
 using line_number = unsigned;
+constexpr line_number le_finest_step = 1;     // leaves room for most lines
 line_number le_next_number(line_number n);    // 4 after 3, 3.6 after 3.5; 0 after the last one
 std::u32string le_prompt_text(line_number n); // "[3.5]", with blanks up to 5 or 12 characters
 

@@ -37,6 +37,12 @@ constexpr text_piece blanks = U" \t", whole_listing = U"[⎕]";
 
 text_piece trimmed(text_piece line) { return rt_trim_blanks(line, blanks); }
 
+// The line ends with ∇, and is no comment of that alone: so ends a function that was commented out.
+bool closes_definition(text_piece line) {
+    const bool is_comment = trimmed(line).starts_with(U'⍝');
+    return line.ends_with(U'∇') && !(is_comment && line.find_first_not_of(U"⍝ \t") == line.size() - 1);
+}
+
 // Where nobody can type a better line, the one at fault is shown and the session may end.
 void complain(text_piece message, text_piece line) {
     {
@@ -115,8 +121,10 @@ class line_editor {
     std::optional<marked_line> prepared_; // comes before what is typed next
 
     void append(text line) {
-        lines_[current_] = std::move(line);
-        current_ = le_next_number(current_);
+        const bool is_new = lines_.insert_or_assign(current_, std::move(line)).second;
+        const line_number next = le_next_number(current_);
+        // What is typed on behind a new line between others comes there, too, and replaces none of them.
+        current_ = is_new && lines_.contains(next) ? current_ + le_finest_step : next;
     }
     static text prompt_of(line_number n) {
         if (io.no_prompt) return {};
@@ -182,7 +190,7 @@ bool line_editor::process_line(text_piece line, bool is_blank_line) {
     text_piece rest = line = line.substr(0, length);
     const std::optional<bracket_commands> commands = le_parse_brackets(rest);
     if (!commands) return false;
-    const bool closes = rest.ends_with(U'∇');
+    const bool closes = closes_definition(rest);
     if (closes) rest.remove_suffix(1);
     if (commands->given) carry_out(*commands);
     const std::size_t margin = commands->given ? le_prompt_text(current_).size() : le_blank_prompt().size();
@@ -459,7 +467,7 @@ bool open(text_piece asked, bool is_followed) {
 void pass_over_definition() {
     line_read read;
     do read = le_read_line(le_blank_prompt());
-    while (read.status == line_status::line && read.is_followed && !trimmed(read.text).ends_with(U'∇'));
+    while (read.status == line_status::line && read.is_followed && !closes_definition(trimmed(read.text)));
 }
 
 void open_or_complain(text_piece asked, bool is_followed = false) { // from the ∇ on

@@ -8,9 +8,10 @@ namespace zalvor {
 namespace {
 
 std::deque<queued_key> waiting;
-unsigned latest_text = 0, latest_text_read = 0;
+unsigned latest_text = 0, text_of_line = 0; // the latter: from which the latest line came that runs
 
 void push(queued_key pressed) { waiting.push_back(std::move(pressed)); }
+bool runs_line(const queued_key& key) { return key.code == keycmd::enter || key.code == keycmd::trace; }
 void tell() {
     if (evt_keys_came) evt_keys_came();
 }
@@ -45,7 +46,7 @@ std::optional<queued_key> evt_read_key() {
     if (waiting.empty()) return {};
     queued_key first = std::move(waiting.front());
     waiting.pop_front();
-    latest_text_read = first.of_text;
+    if (runs_line(first)) text_of_line = first.of_text;
     return first;
 }
 
@@ -71,17 +72,15 @@ void evt_drop_interrupted_keys() {
 }
 
 void evt_drop_rest_of_text() {
-    if (latest_text_read == 0) return;
-    std::erase_if(waiting, [](const queued_key& key) { return key.of_text == latest_text_read; });
+    if (text_of_line == 0) return;
+    std::erase_if(waiting, [](const queued_key& key) { return key.of_text == text_of_line; });
 }
 
 void evt_hold_typed_lines(unsigned presses) {
-    const auto runs_line = [presses](const queued_key& key) {
-        return key.presses > presses && (key.code == keycmd::enter || key.code == keycmd::trace);
-    };
-    if (!waiting.empty() && runs_line(waiting.back())) waiting.pop_back(); // or an empty line would stand at the end
+    const auto is_new = [presses](const queued_key& key) { return key.presses > presses && runs_line(key); };
+    if (!waiting.empty() && is_new(waiting.back())) waiting.pop_back(); // or an empty line would stand at the end
     for (queued_key& key : waiting)
-        if (runs_line(key)) key.code = keycmd::insert_line;
+        if (is_new(key)) key.code = keycmd::insert_line;
 }
 
 } // namespace zalvor

@@ -30,7 +30,7 @@ const queued_key* evt_peek_key();         // null: none waits
 std::optional<queued_key> evt_read_key(); // takes it away
 void evt_clear_keys();
 void evt_drop_interrupted_keys();      // that came before the latest interrupt
-void evt_drop_rest_of_text();          // of the evt_push_text from which a key was read last
+void evt_drop_rest_of_text();          // of the evt_push_text that the latest line came by
 std::u32string evt_text_typed_ahead(); // as far as it can be foreseen
 
 // Lines typed since evt_presses was `presses` are not run: they will stand at the prompt until the user presses Enter.

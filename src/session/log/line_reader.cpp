@@ -180,6 +180,7 @@ void start_typing(const line_request& asked) {
         if (types_over(asked)) sess_change_line(*log, log->head(), std::u32string(asked.prompt));
         inserted_before = std::exchange(ed_habits.inserts, ed_habits.inserts && !types_over(asked));
         go_back_to_first_key();
+        if (!set_aside) sess_history().start();
         sess_begin_typing(*log, asked.offered, asked.cursor);
     } else {
         go_on_typing(*before);
@@ -196,6 +197,16 @@ void remember(std::u32string_view line, std::u32string_view prompt) {
     const std::u32string blanks(std::size_t(sess_prompt_column()), U' ');
     const std::u32string_view before = line.starts_with(prompt) ? prompt : blanks;
     sess_history().sess_history_add(line.starts_with(before) ? line.substr(before.size()) : line);
+}
+
+bool pasted_at_prompt = false; // the lines that wait: they begin with its blanks, which are no part of an answer
+
+// A line that waited becomes an answer. One that was copied from the log has its question already.
+std::u32string behind_question(std::u32string answer, std::u32string_view question) {
+    const std::u32string blanks = le_blank_prompt();
+    if (pasted_at_prompt && answer.starts_with(blanks)) answer.erase(0, blanks.size());
+    if (answer.starts_with(question)) return answer;
+    return log->text.lines.text(log->head()).substr(0, std::size_t(log->prompt_length)) + answer;
 }
 
 log_changes make_room_for_output() {
@@ -290,6 +301,10 @@ void sess_read_whole_log() {
 line_read ed_gui_read_line(const line_request& asked) {
     io_input_descriptor = line_is_ready;
     if (!typing) start_typing(asked);
+    const bool is_question = asked.kind == prompt_kind::character_input;
+    // The log breaks a long question: only its end stands in the line that is typed.
+    const std::size_t in_line = std::min(asked.prompt.size(), std::size_t(log->prompt_length));
+    const std::u32string_view above = asked.prompt.substr(0, is_question ? asked.prompt.size() - in_line : 0);
     const double end = asked.seconds < 0 ? -1 : rt_elapsed_ms() + asked.seconds * 1000;
     const auto finish = [&](line_status status, std::u32string text = {}) {
         typing = false;
@@ -307,12 +322,17 @@ line_read ed_gui_read_line(const line_request& asked) {
         }
         if (si_step_is_asked()) os_event_raise(line_is_ready);
         if (std::exchange(asks_again, false)) return finish(line_status::line); // an empty one
+        if (is_typed_now)
+            pasted_at_prompt = !is_question;
+        else if (is_question)
+            log->pending.front() = behind_question(std::move(log->pending.front()), asked.prompt);
         if (std::optional<std::u32string> line = sess_next_input_line(*log)) {
-            if (is_typed_now && asked.kind != prompt_kind::character_input) {
+            if (is_typed_now && !is_question) {
                 rt_line_was_read();
                 met_interrupts = rt_interrupts; // at the prompt, before this line and those typed behind it
             }
             if (asked.remember) remember(*line, asked.prompt);
+            if (!line->starts_with(asked.prompt)) line->insert(0, above);
             return finish(line_status::line, std::move(*line));
         }
         if (io.exit_requested) return finish(line_status::again);

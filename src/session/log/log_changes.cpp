@@ -11,24 +11,24 @@ namespace {
 
 bool is_inserted(const session_log& log, int line) { return log.text.lines[line].marks & log_mark::inserted; }
 
-int line_with_prompt(const session_log& log) {
-    int line = log.head();
-    while (line > 0 && is_inserted(log, line)) --line;
-    return line;
-}
-
 // -1: it has left the log.
 int place_of(const session_log& log, const text_line* wanted) {
-    int line = line_with_prompt(log);
+    int line = sess_line_with_prompt(log);
     while (wanted && line >= 0 && &log.text.lines[line] != wanted) --line;
     return line;
 }
 
 } // namespace
 
+int sess_line_with_prompt(const session_log& log) {
+    int line = log.head();
+    while (line > 0 && is_inserted(log, line)) --line;
+    return line;
+}
+
 log_changes sess_log_changes(const session_log& log) {
     log_changes all;
-    const int prompt = line_with_prompt(log);
+    const int prompt = sess_line_with_prompt(log);
     const auto name_of = [&](int line) { return line == prompt ? nullptr : &log.text.lines[line]; };
     const auto above = [&](int line) {
         while (line > 0 && is_inserted(log, line)) --line;

@@ -57,17 +57,32 @@ bool select_by(session_log& log, key_code code) {
     return true;
 }
 
+// What stands in a line before anything is typed there: blanks, or the question of ⍞.
+std::u32string prompt_of(const session_log& log, int line) {
+    if (line != sess_line_with_prompt(log)) return std::u32string(std::size_t(sess_prompt_column()), U' ');
+    const auto old = log.old_texts.find(&log.text.lines[line]);
+    const std::u32string& asked = old == log.old_texts.end() ? log.text.lines.text(line) : old->second;
+    return asked.substr(0, std::size_t(log.prompt_length));
+}
+
+// Where the prompt ends that the cursor stands behind. 0: there is none, or the user has gone into it on purpose.
+int end_of_prompt(const session_log& log) {
+    const text_place at = log.text.cursor;
+    const std::u32string prompt = prompt_of(log, at.line);
+    const bool stands = at.line == sess_line_with_prompt(log) && log.text.lines.text(at.line).starts_with(prompt);
+    return stands && at.column >= int(prompt.size()) ? int(prompt.size()) : 0;
+}
+
 void recall(session_log& log, int step) {
-    const std::u32string& line = log.text.lines.text(log.text.cursor.line);
-    const std::size_t prompt = std::min(line.size(), std::size_t(sess_prompt_column()));
-    const auto found = sess_history().sess_history_recall(step, std::u32string_view(line).substr(prompt));
+    const int line = log.text.cursor.line;
+    const auto found = sess_history().sess_history_recall(step, log.text.lines.text(line), prompt_of(log, line));
     if (!found) {
         sess_ask_faces({.title = product_name,
                         .text = step < 0 ? U"There is no previous line" : U"There is no next line",
                         .icon = box_icon::information});
         return;
     }
-    sess_change_line(log, log.text.cursor.line, std::u32string(std::size_t(sess_prompt_column()), U' ') + *found);
+    sess_change_line(log, line, *found);
     ed_input_line_key(log.text, keycmd::end_of_line);
 }
 
@@ -290,12 +305,24 @@ step_kind step_of(key_code code) {
     return code == U' ' || code == keycmd::destructive_space ? step_kind::begins_word : step_kind::types_on;
 }
 
+// Home and Backspace stop behind a question. Whoever wants to change it goes there by Left, or begins with one of them.
+void act_on_line(session_log& log, key_code code) {
+    const text_place before = log.text.cursor;
+    const int prompt = end_of_prompt(log);
+    const bool has_typed = log.text.lines[before.line].marks & log_mark::changed;
+    const int first = before.column == prompt && !has_typed ? 0 : prompt;
+    if (code == keycmd::destructive_backspace && before.column == first) return;
+    ed_input_line_key(log.text, code);
+    if (code == keycmd::left_limit || code == keycmd::start_of_line)
+        ed_set_cursor(log.text, {before.line, std::max(first, log.text.cursor.column)});
+}
+
 void act_on_key(session_log& log, key_code code) {
     const int line = log.text.cursor.line;
     switch (code) {
     case keycmd::quit:
         sess_drop_line_edit(log, line);
-        if (line <= log.head()) ed_set_cursor(log.text, {line, sess_prompt_column()});
+        if (line <= log.head()) ed_set_cursor(log.text, {line, int(prompt_of(log, line).size())});
         break;
     case keycmd::undo_all_changes: sess_undo_all_changes(log); break;
     case keycmd::initialize_session:
@@ -341,7 +368,7 @@ void act_on_key(session_log& log, key_code code) {
         if (select_by(log, code)) break;
         const bool deleted = replaces_selection(log.text.selection, code) && sess_delete_selection(log);
         if (deleted && (code == keycmd::delete_item || code == keycmd::destructive_backspace)) break;
-        ed_input_line_key(log.text, code);
+        act_on_line(log, code);
         ed_show_cursor(log.text);
     }
 }

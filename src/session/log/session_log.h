@@ -66,8 +66,9 @@ void sess_delete_line(session_log& log, int line);
 void sess_set_line(session_log& log, int line, std::u32string_view text);    // for good
 void sess_change_line(session_log& log, int line, std::u32string_view text); // as if the user had
 std::vector<int> sess_changed_lines(const session_log& log);                 // from the oldest on
-bool sess_drop_line_edit(session_log& log, int line);                        // false: it wasn't changed
-void sess_keep_line_edit(session_log& log, int line);                        // a changed one stays so, for good
+int sess_line_with_prompt(const session_log& log);    // the newest, but for those that the user has put in below it
+bool sess_drop_line_edit(session_log& log, int line); // false: it wasn't changed
+void sess_keep_line_edit(session_log& log, int line); // a changed one stays so, for good
 void sess_undo_all_changes(session_log& log);
 struct older_line {
     std::u32string text = {};

@@ -107,13 +107,14 @@ void start_line(const line_request& asked) {
 
     asks_for = asked.kind;
     const terminal_size size = os_terminal_size();
-    if (const auto before = asked.may_pause ? std::exchange(set_aside, {}) : std::nullopt)
+    const auto before = asked.may_pause ? std::exchange(set_aside, {}) : std::nullopt;
+    if (before)
         line.start(asked.prompt, before->typed, before->cursor);
     else
         line.start(asked.prompt, asked.offered, asked.cursor);
+    if (!before && !set_aside) sess_history().start();
     // What ⍞← has written there is typed over. For the next line, start() sets `inserts` again.
     if (asked.kind == prompt_kind::character_input && !asked.offered.empty()) ed_habits.inserts = false;
-    sess_history().start();
     latest = delete_or_end_did::nothing;
     write(view.start(asked.prompt, size.rows, size.columns));
     if (os_terminal_had_input()) { // typed before the prompt came, and shown beside it

@@ -22,13 +22,14 @@ void input_history::start() {
     place_ = lines_.size();
 }
 
-std::optional<std::u32string> input_history::sess_history_recall(int steps, std::u32string_view typed) {
+std::optional<std::u32string> input_history::sess_history_recall(int steps, std::u32string_view typed,
+                                                                 std::u32string_view prompt) {
     const std::size_t to = place_ + std::size_t(steps);
     if (to > lines_.size()) return {}; // also above the first, where the number wraps
     changed_[place_] = typed;
     place_ = to;
     const auto changed = changed_.find(to);
-    return changed == changed_.end() ? lines_[to] : changed->second;
+    return changed == changed_.end() ? std::u32string(prompt) + lines_[to] : changed->second;
 }
 
 input_history& sess_history() {

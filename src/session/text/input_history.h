@@ -26,9 +26,10 @@ class input_history {
     void sess_history_add(std::u32string_view typed); // blank lines and repeated ones are passed over
     void start();                                     // a new line is typed
 
-    // The line so many steps away, newer ones with a positive number, while `typed` stands here. Nothing: there is
-    // none.
-    std::optional<std::u32string> sess_history_recall(int steps, std::u32string_view typed);
+    // The line so many steps away, newer ones with a positive number, while `typed` stands here. One that the user has
+    // left comes back as it was, any other behind the prompt. Nothing: there is none.
+    std::optional<std::u32string> sess_history_recall(int steps, std::u32string_view typed,
+                                                      std::u32string_view prompt = {});
 
     const std::deque<std::u32string>& lines() const { return lines_; }
     std::size_t most_bytes() const { return most_bytes_; }
