@@ -217,6 +217,9 @@ line(0,0) : error AC0040: could not fix function ":Class Data"
 Complete: 1 error.
 Can't Fix other[0]: the name has a value that no script has made
 v
+      try¨('{r}←{a}(f op)x' 'r←1')('(r s)←{a}(f op g)(x y)' 'r←s←1') ⋄ ⎕NC'op'
+  wrong!    wrong!  
+4
 ⍝ What has never been fixed has nothing to go back to.
       3(2024⌶)'unmade' ⋄ (,⊂'r←unmade')put'unmade' ⋄ 'UA'key'unmade' ⋄ lines'unmade' ⋄ 'QT'key'unmade'
  unmade 
