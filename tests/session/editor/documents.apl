@@ -321,6 +321,9 @@ r←w x;b
 r←w x;b
       ('r←w x' 's.⎕ML←⎕io')put'w' ⋄ 'DC'key'w' ⋄ 'RL'key'w' ⋄ 'TL'key'w' ⋄ 'LL'key'w' ⋄ 'TL'key'w' ⋄ ⊃3(2024⌶)'w'
 r←w x;⎕io;s
+⍝ Numbers keep their digits, whatever ⎕FR the code will have.
+      (':Namespace w' '⎕FR←1287' '∇r←f' 'r←0.1234567890123456789 1.50' '∇' ':EndNamespace')put'w' ⋄ 'FX'key'w' ⋄ 'RD'key'w' ⋄ 4⊃3(2024⌶)'w' ⋄ 'QT'key'w'
+»      r←0.1234567890123456789 1.5
 ⍝ Back to where a name was followed from. The place moves with its line.
       'v1 ← 1' 'v2 ← plus' 'v3'put'places' ⋄ 'UL'key'places' ⋄ 'DC'key'places' ⋄ 'RL'key'places' ⋄ 'ED'key'places'
       'UL'key'places' ⋄ 'ER'key'places' ⋄ 'DL'key'places' ⋄ 'PL'key'plus' ⋄ '!'key'places' ⋄ lines'places'
