@@ -545,6 +545,16 @@ TEST_F(documents, fix_asks_whether_errors_are_kept) {
     sess_remove_face(face);
 }
 
+TEST_F(documents, what_is_selected_stays_so_when_a_text_is_fixed) {
+    run("_←⎕FX,⊂'f←{old+⍵}'");
+    document* const shown = ed_open_window(U"f");
+    type(*shown, U" ");
+    ed_select(shown->text, {{0, 4}, {0, 7}});
+    ed_key_command(*shown, keycmd::fix);
+    type(*shown, U"new");
+    EXPECT_EQ(text_of(*shown), " f←{new+⍵}\n");
+}
+
 TEST_F(documents, a_function_that_a_key_puts_in_marks_the_text_as_changed) {
     struct : answering_face {
         bool is_told = false;
