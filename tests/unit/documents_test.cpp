@@ -593,5 +593,9 @@ TEST_F(documents, members_show_as_a_tree_that_follows_the_text) {
     for (const key code : {key::home, key::down, key::down}) os_simulate_key(code), os_dispatch_until_idle();
     EXPECT_EQ(shown->text.cursor, (text_place{1, 0}));
     EXPECT_EQ(ed_selected_lines(shown->text), (line_range{1, 5}));
+    ed_set_cursor(shown->text, {0, 0}), ed_select_nothing(shown->text);
+    os_simulate_key(key::enter), os_dispatch_until_idle(); // it is chosen already
+    EXPECT_EQ(shown->text.cursor, (text_place{1, 0}));
+    EXPECT_TRUE(shown->text.selection.empty());
     os_destroy_window(form), os_dispatch_until_idle();
 }
