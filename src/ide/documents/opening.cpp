@@ -7,6 +7,7 @@
 #include "data/source/script_source.h"
 #include "data/source/source_kind.h"
 #include "data/source/source_links.h"
+#include "data/source/source_parts.h"
 #include "data/text/textfile.h"
 #include "ide/documents/code/new_members.h"
 #include "ide/documents/files/file_questions.h"
@@ -40,7 +41,7 @@ struct found_object {
     temp_entry home, value;
     std::u16string name;
     name_class stands_for = name_class::undefined;
-    bool is_beside_script = false; // its home has a script, but has got this value in another way
+    bool is_beside_script = false; // its home has a script, but has got this value in another way; or it is a copy
 
     void take(symtab_entry* entry) {
         home.share(entry->owner ? entry->owner : ns_current_place());
@@ -63,6 +64,7 @@ bool defines_function(const script_lines& script, std::u32string_view name) {
 
 // Whatever stands in a class belongs to its script.
 bool is_beside_script(const found_object& found) {
+    if (src_is_copy(found.value, found.name, found.home)) return true;
     const source_reference* const source = script_of_space(found.home.value);
     if (!source || !found.value || ns_is_space(found.value.value) || src_reference_of(found.value.value)) return false;
     if (ns_has_flag(found.home.value, space_flag::class_or_interface)) return false;
@@ -226,14 +228,19 @@ std::u16string name_of_space(const space_record* space) {
     return name;
 }
 
-// The text of a copy says what the original is called, but fixing it is to change the copy.
-void name_in_header(script_lines& lines, word first_line, std::u16string_view wanted) {
-    const auto header = std::find_if(lines.begin() + std::min<word>(first_line, lines.size()), lines.end(),
-                                     [](std::u32string_view line) { return ed_script_header_kind(line).has_value(); });
-    if (header == lines.end()) return;
-    const std::u32string name = ed_script_header_name(*header), own = utf32_from_utf16(wanted);
-    if (!name.empty() && name != own)
-        header->replace(header->find(name, header->find_first_of(U" \t", header->find(U':'))), name.size(), own);
+// The text of a copy says what the original is called, and that of a renamed object what it was called before. But
+// fixing it is to change this one.
+void name_in_header(script_lines& lines, const slot& script, word first_line, std::u16string_view wanted) {
+    const script_lines fixed = src_fixed_lines(script);
+    const std::vector<source_part> parts = src_parts_of(fixed);
+    const auto own = std::ranges::find_if(parts, [=](const source_part& one) { return one.first_line >= first_line; });
+    const std::u32string name = utf32_from_utf16(wanted);
+    if (own == parts.end() || src_name_at(fixed, own->first_line) == name) return;
+    const auto now = src_find_part(fixed, own->first_line, lines);
+    if (!now) return; // the file itself has given it another name since
+    std::u32string& header = lines[now->first_line];
+    const std::u32string_view old = src_name_at(lines, now->first_line);
+    if (!old.empty()) header.replace(std::size_t(old.data() - header.data()), old.size(), name);
 }
 
 // Of a file that has brought functions. With git's marks at its top it is still what it was.
@@ -259,6 +266,7 @@ void bind_to_script(document& shown, const found_object& found) {
     shown.own_lines = {first_line, line_count != 0 ? line_count : int(lines.size())};
     std::u32string member;
     if (is_function) {
+        name_in_header(lines, script, word(first_line), found.name);
         shown.kind = kind_of_function_file(lines, script);
     } else {
         if (!is_space) member = utf32_from_utf16(found.name);
@@ -270,10 +278,10 @@ void bind_to_script(document& shown, const found_object& found) {
         const bool lies_elsewhere = name.empty() && is_itself; // a copy that was made in another space
         if (lies_elsewhere) name = found.name;
         if (name.empty()) return;
-        if (!shown.is_linked()) name_in_header(lines, oo_source_of(space)->first_line, name);
         shown.name = name;
         shown.kind = kind_of_space(space);
         pock_install(shown.record()->home, lies_elsewhere ? found.home.value : space->parent);
+        name_in_header(lines, script, oo_source_of(space)->first_line, name);
     }
     pock_install(shown.record()->script, script.value);
     show_script(shown, script, text);
@@ -540,7 +548,9 @@ void ed_reload_window(document& shown) {
             script.share(src_reference_of(value.value)->script);
             pock_install(shown.record()->script, script.value);
         }
-        show_script(shown, script, text_of_script(shown, script, shown.kind == source_kind::function));
+        script_text text = text_of_script(shown, script, shown.kind == source_kind::function);
+        if (has_script) name_in_header(text.lines, script, src_reference_of(value.value)->first_line, shown.name);
+        show_script(shown, script, text);
         if (shown.is_linked() && !shown.has_file && shown.locked == 0) shown.in_file = document::never;
         has_script ? ed_note_value(shown) : ed_leave_value(shown);
         return ed_load_markers(shown);
