@@ -524,6 +524,35 @@ TEST_F(source_files, get_the_text_of_what_was_renamed_and_not_that_of_a_copy) {
     }
 }
 
+TEST_F(source_files, lose_what_gets_another_name_only_if_their_user_knows) {
+    const struct {
+        const char* text;
+        text_place name;
+    } cases[] = {{"One←{1}\n", {0, 0}}, {"f←{2}\nOne←{1}\n", {1, 0}}, {"r←One\nr←1\n", {0, 2}}};
+    setenv("INIFILE", "settings", 1);
+    rt_no_gui = false;
+    src_keep_save_choice(U"one.aplf", save_choice::writes | save_choice::fixes);
+    for (const auto& [text, name] : cases) {
+        ws_clear_workspace();
+        fix("one.aplf", text);
+        document* const shown = ed_open_window(U"One");
+        answering_face face;
+        face.answers = {fix_and_write};
+        ed_add_face(*shown, face);
+        ed_select(shown->text, {name, {name.line, name.column + 3}});
+        type(*shown, U"Two");
+        ed_key_command(*shown, keycmd::fix);
+        type(*shown, U" ");
+        ed_key_command(*shown, keycmd::exit);
+        ASSERT_EQ(face.asked.size(), 1u); // and then goes on as it is used to
+        EXPECT_TRUE(face.asked[0].ends_with(U"\n\"One\" will no longer be in the file"));
+        ed_close_all_windows(close_asks::never); // while its face lives
+    }
+    src_keep_save_choice(U"one.aplf", {});
+    rt_no_gui = true;
+    unsetenv("INIFILE");
+}
+
 TEST_F(source_files, that_others_have_broken_are_mended_in_the_editor) {
     struct : session_face { // uses what they have written
         std::optional<box_choice> question(const message_box_plan&) override { return box_choice{0, false}; }

@@ -80,6 +80,12 @@ std::vector<source_part> src_parts_of(const script_lines& lines) {
     return parts;
 }
 
+bool src_defines(const script_lines& lines, std::u32string_view name) {
+    return std::ranges::any_of(src_parts_of(lines), [&](const source_part& one) {
+        return one.around == nowhere && src_name_at(lines, one.first_line) == name;
+    });
+}
+
 std::optional<source_part> src_find_part(const script_lines& older, std::size_t first_line,
                                          const script_lines& present) {
     const std::vector<source_part> before = src_parts_of(older), now = src_parts_of(present);
