@@ -113,6 +113,28 @@ const file_link* link_of_block(const pocket* block) {
     return tfn_code(entry->value) && !(block->type & entry_mark::included) ? src_link_of(entry->value) : nullptr;
 }
 
+// What has come from the file's text with a space, and stands in it, keeps that text without the file.
+void unlink_space(const slot& space) {
+    const auto own = [&] { return src_reference_of(space.value); };
+    const temp_entry linked{pock_share(own()->script)};
+    script_lines lines = src_fixed_lines(linked);
+    if (lines.empty()) lines = src_script_lines(linked); // an older workspace lacks them, and the file may have shrunk
+    const word first = own()->first_line, count = own()->line_count, behind = count ? first + count : lines.size();
+    const word end = std::min<word>(behind, lines.size());
+    const temp_entry script{src_new_script({lines.begin() + std::min(first, end), lines.begin() + end}, {})};
+    held_list parts;
+    ws_gather_blocks(parts, [&](const pocket* block) {
+        if (block->whole_type() != source_reference::type_word) return false;
+        const auto part = static_cast<const source_reference*>(block);
+        return part->script == linked.value && part->first_line >= first && part->first_line < behind;
+    });
+    for (word i = 0; i < parts.size(); ++i) {
+        const auto part = parts[i].as<source_reference>();
+        part->first_line -= first;
+        pock_install(part->script, script.value);
+    }
+}
+
 held item_argument() { // a space, or a name; not counted
     if (ns_is_space(reg.right.value)) return reg.right.value;
     if (!reg.right->is_character()) err_signal(err::domain);
@@ -247,10 +269,13 @@ action ibeam_list_file_links() {
 action ibeam_list_linked_items() { return list_blocks(link_of_block, src_linked_item_info); }
 
 action ibeam_unlink_item() {
-    held item = item_argument();
-    if (item && item->kind() == pocket_class::name) item = item.as<symtab_entry>()->value;
-    const bool linked = src_link_of(item);
-    if (linked) pock_release(*source_word(item));
+    temp_entry item{pock_share(item_argument())};
+    if (item && item->kind() == pocket_class::name) item.share(item.value.as<symtab_entry>()->value);
+    const bool linked = src_link_of(item.value);
+    if (linked && ns_is_space(item.value))
+        unlink_space(item);
+    else if (linked)
+        pock_release(*source_word(item.value)); // a function has its own lines
     return give(pock_bool(linked));
 }
 
