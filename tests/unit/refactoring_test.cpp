@@ -41,8 +41,8 @@ TEST(refactoring, new_names_stand_in_the_function_and_old_ones_in_the_call) {
 TEST(refactoring, a_method_says_who_may_call_it_below_all_its_local_names) {
     std::vector<std::u32string> lines{U" r←f x;a", U"⍝ and", U" ;b", U"⍝ It works.", U" r←x"};
     refac_wrap_as_member(lines);
-    const std::vector<std::u32string> expected{U"∇ r←f x;a", U"⍝ and", U" ;b", U" :Access Public", U"⍝ It works.",
-                                               U" r←x",      U"∇"};
+    const std::vector<std::u32string> expected{U"∇ r←f x;a",   U"⍝ and", U" ;b", U" :Access Public",
+                                               U"⍝ It works.", U" r←x",  U"∇"};
     EXPECT_EQ(lines, expected);
 }
 

@@ -498,8 +498,8 @@ TEST_F(source_files, get_the_text_of_what_was_renamed_and_not_that_of_a_copy) {
         {true, "f.aplf", "r←f\nh←{f}\nr←1\n", "r←g\nh←{f}\nr←1\n", "g", 2},
         {true, "f.aplf", "⍝ f\n∇ r←f\nr←1\n∇\n", "⍝ f\n∇ r←g\nr←1\n∇\n", "g", 2},
         {true, "two.apln", "h←{f}\n∇ r←f\nr←1\n∇\n", "h←{f}\n∇ r←g\nr←1\n∇\n", "g", 2},
-        {true, "f.apln", "⍝ f\n:Namespace f\nv←1\n:EndNamespace\n", "⍝ f\n:Namespace g\nv←1\n:EndNamespace\n",
-         "g.v", 2},
+        {true, "f.apln", "⍝ f\n:Namespace f\nv←1\n:EndNamespace\n", "⍝ f\n:Namespace g\nv←1\n:EndNamespace\n", "g.v",
+         2},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.text);

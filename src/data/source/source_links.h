@@ -32,12 +32,12 @@ void src_find_files_beside(const std::string& workspace, const held_list& here_b
 void src_attach_source_reference(const slot& function, const slot& script, word first_line, word line_count);
 const file_link* src_link_of(held item);             // of a function or a space; null: it has none
 const source_reference* src_reference_of(held item); // null: it has none; also where the text is in the workspace
+held src_checksum_text(const file_link* link);       // blanks for no link
+held src_line_ending(const file_link* link);         // as code points
 
 // Whether a function has another name than in its source, while one is there that has this name: in the same space, or
 // from the same source elsewhere.
 bool src_is_copy(const slot& function, std::u16string_view name, const slot& home);
-held src_checksum_text(const file_link* link);       // blanks for no link
-held src_line_ending(const file_link* link);         // as code points
 
 action ibeam_list_items_of_file();
 action ibeam_list_file_links();

@@ -337,6 +337,12 @@ v3
 2 4   c  half  
       t[8]←⊂'r←5' ⋄ t put'nf.c.d' ⋄ 'EP'key'nf.c.d' ⋄ nf.c.d(nf.⎕NL ¯3 ¯9)(3 8⊃¨⊂⊃⎕NGET'nf.apln'1)
 5   c  half    r←x÷2  r←5  
+⍝ A copy of what a file has defined is edited alone, also where a text that is open takes it.
+      (⊂,⊂'f←{⍵+1}')⎕NPUT'f.aplf' ⋄ {}2 ⎕FIX'file://f.aplf' ⋄ old←{⍵} ⋄ ⊃3(2024⌶)'old' ⋄ old←f ⋄ ⊃3(2024⌶)'old'
+old←{⍵}
+old←{⍵+1}
+      (,⊂'old←{⍵+100}')put'old' ⋄ 'EP'key'old' ⋄ (old 1)(f 1)(⊃⎕NGET'f.aplf'1)
+101 2   f←{⍵+1}  
 ⍝ While a call has a value of its own under the name, the text of the other one stays as it is.
 ⍝ (not compiled)
       )CLEAR
