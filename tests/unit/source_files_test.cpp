@@ -485,7 +485,6 @@ TEST_F(source_files, also_belong_to_texts_that_were_open_before_them) {
     }
 }
 
-// By a fault, or by git's marks around the first line.
 TEST_F(source_files, get_the_text_of_what_was_renamed_and_not_that_of_a_copy) {
     const struct {
         bool is_renamed;
@@ -501,27 +500,29 @@ TEST_F(source_files, get_the_text_of_what_was_renamed_and_not_that_of_a_copy) {
         {true, "f.apln", "⍝ f\n:Namespace f\nv←1\n:EndNamespace\n", "⍝ f\n:Namespace g\nv←1\n:EndNamespace\n", "g.v",
          2},
     };
-    for (const auto& one : cases) {
-        SCOPED_TRACE(one.text);
-        ws_clear_workspace();
-        fix(one.file, one.text);
-        ASSERT_EQ(expl_transfer({u"#.f", u"#.g", one.is_renamed}), 0u);
-        document* const shown = ed_open_window(U"g");
-        answering_face face;
-        face.answers = {fix_and_write};
-        ed_add_face(*shown, face);
-        EXPECT_EQ(text_of(*shown), one.named_anew);
-        EXPECT_FALSE(shown->is_changed());
-        type_behind_line(*shown, one.line, U"0");
-        ed_key_command(*shown, keycmd::undo_all_changes);
-        EXPECT_EQ(text_of(*shown), one.named_anew);
-        type_behind_line(*shown, one.line, U"0");
-        EXPECT_TRUE(ed_key_command(*shown, keycmd::exit));
-        EXPECT_EQ(run(one.value), "10");
-        EXPECT_EQ(run("×⎕NC'f'"), one.is_renamed ? "[0]" : "[1]");
-        EXPECT_EQ(contents(one.file), one.is_renamed ? with(one.named_anew, one.line, "0") : one.text);
-        ed_close_all_windows(close_asks::never); // while its face lives
-    }
+    for (const auto& one : cases)
+        for (const bool was_open : {false, true}) {
+            SCOPED_TRACE(one.text);
+            ws_clear_workspace();
+            fix(one.file, one.text);
+            if (was_open) ed_open_window(U"f");
+            ASSERT_EQ(expl_transfer({u"#.f", u"#.g", one.is_renamed}), 0u);
+            document* const shown = ed_open_window(U"g");
+            answering_face face;
+            face.answers = {fix_and_write};
+            ed_add_face(*shown, face);
+            EXPECT_EQ(text_of(*shown), one.named_anew);
+            EXPECT_FALSE(shown->is_changed());
+            type_behind_line(*shown, one.line, U"0");
+            ed_key_command(*shown, keycmd::undo_all_changes);
+            EXPECT_EQ(text_of(*shown), one.named_anew);
+            type_behind_line(*shown, one.line, U"0");
+            EXPECT_TRUE(ed_key_command(*shown, keycmd::exit));
+            EXPECT_EQ(run(one.value), "10");
+            EXPECT_EQ(run("×⎕NC'f'"), one.is_renamed ? "[0]" : "[1]");
+            EXPECT_EQ(contents(one.file), one.is_renamed ? with(one.named_anew, one.line, "0") : one.text);
+            ed_close_all_windows(close_asks::never); // while its face lives
+        }
 }
 
 TEST_F(source_files, lose_what_gets_another_name_only_if_their_user_knows) {
@@ -553,6 +554,7 @@ TEST_F(source_files, lose_what_gets_another_name_only_if_their_user_knows) {
     unsetenv("INIFILE");
 }
 
+// By a fault, or by git's marks around the first line.
 TEST_F(source_files, that_others_have_broken_are_mended_in_the_editor) {
     struct : session_face { // uses what they have written
         std::optional<box_choice> question(const message_box_plan&) override { return box_choice{0, false}; }

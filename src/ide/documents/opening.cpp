@@ -376,7 +376,19 @@ void go_to_object(document& shown, const found_object& found, int line_in_it) {
     ed_goto_definition(shown, path, line_in_it);
 }
 
+// The object of a text without changes may have got another name since: then nothing has the old one.
+void follow_to_new_name(document& shown, const found_object& found) {
+    const source_reference* const around = script_of_space(found.home.value);
+    const bool is_member = around && around->script == shown.record()->script;
+    if (is_member || !script_of(found) || shown.role != window_role::edit || shown.is_changed()) return;
+    if (temp_entry{ed_value_of(shown)}) return;
+    shown.name = found.name;
+    pock_install(shown.record()->home, found.home.value);
+    ed_reload_window(shown);
+}
+
 document* show_again(document& shown, const found_object& found, const window_options& options) {
+    follow_to_new_name(shown, found);
     if (shown.locked == view_only::shows_a_value && !ed_is_shadowed(shown) && temp_entry{ed_value_of(shown)})
         ed_reload_window(shown);
     else
