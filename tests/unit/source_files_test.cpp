@@ -528,25 +528,32 @@ TEST_F(source_files, get_the_text_of_what_was_renamed_and_not_that_of_a_copy) {
 TEST_F(source_files, lose_what_gets_another_name_only_if_their_user_knows) {
     const struct {
         const char* text;
-        text_place name;
-    } cases[] = {{"One←{1}\n", {0, 0}}, {"f←{2}\nOne←{1}\n", {1, 0}}, {"r←One\nr←1\n", {0, 2}}};
+        text_place from, to;
+        const char32_t* typed_over;
+        std::size_t questions = 1;
+    } cases[] = {{"One←{1}\n", {0, 0}, {0, 3}, U"Two"},
+                 {"f←{2}\nOne←{1}\n", {1, 0}, {1, 3}, U"Two"},
+                 {"r←One\nr←1\n", {0, 2}, {0, 5}, U"Two"},
+                 {"One←{1}\nf←{2}\n", {0, 0}, {1, 0}, U" ", 0}}; // he takes it out
     setenv("INIFILE", "settings", 1);
     rt_no_gui = false;
     src_keep_save_choice(U"one.aplf", save_choice::writes | save_choice::fixes);
-    for (const auto& [text, name] : cases) {
+    for (const auto& [text, from, to, typed_over, questions] : cases) {
+        SCOPED_TRACE(text);
         ws_clear_workspace();
         fix("one.aplf", text);
         document* const shown = ed_open_window(U"One");
         answering_face face;
         face.answers = {fix_and_write};
         ed_add_face(*shown, face);
-        ed_select(shown->text, {name, {name.line, name.column + 3}});
-        type(*shown, U"Two");
+        ed_select(shown->text, {from, to});
+        type(*shown, typed_over);
         ed_key_command(*shown, keycmd::fix);
         type(*shown, U" ");
         ed_key_command(*shown, keycmd::exit);
-        ASSERT_EQ(face.asked.size(), 1u); // and then goes on as it is used to
-        EXPECT_TRUE(face.asked[0].ends_with(U"\n\"One\" will no longer be in the file"));
+        ASSERT_EQ(face.asked.size(), questions); // and then goes on as it is used to
+        for (const std::u32string& asked : face.asked)
+            EXPECT_TRUE(asked.ends_with(U"\n\"One\" will no longer be in the file"));
         ed_close_all_windows(close_asks::never); // while its face lives
     }
     src_keep_save_choice(U"one.aplf", {});

@@ -237,6 +237,8 @@ bool src_is_copy(const slot& function, std::u16string_view name, const slot& hom
     const temp_entry source{pock_share(src_reference_of(function.value))};
     if (!source || ns_is_space(function.value)) return false;
     const auto reference = [&] { return source.value.as<source_reference>(); };
+    const source_reference* const around = src_reference_of(home.value);
+    if (around && around->script == reference()->script) return false; // its script may say g←f
     const script_lines lines = src_fixed_lines(temp_entry{pock_share(reference()->script)});
     if (lines.size() <= reference()->first_line) return false; // an older workspace lacks them
     const std::u16string own = utf16_from_utf32(src_name_at(lines, reference()->first_line));

@@ -80,10 +80,11 @@ std::vector<source_part> src_parts_of(const script_lines& lines) {
     return parts;
 }
 
-bool src_defines(const script_lines& lines, std::u32string_view name) {
-    return std::ranges::any_of(src_parts_of(lines), [&](const source_part& one) {
-        return one.around == nowhere && src_name_at(lines, one.first_line) == name;
-    });
+std::vector<std::u32string> src_names_defined(const script_lines& lines) {
+    std::vector<std::u32string> names;
+    for (const source_part& one : src_parts_of(lines))
+        if (one.around == nowhere) names.emplace_back(src_name_at(lines, one.first_line));
+    return names;
 }
 
 std::optional<source_part> src_find_part(const script_lines& older, std::size_t first_line,

@@ -555,7 +555,8 @@ void ed_reload_window(document& shown) {
     const temp_entry value{ed_value_of(shown)};
     temp_entry script{pock_share(shown.record()->script)};
     if (script) {
-        const bool has_script = value && src_reference_of(value.value); // or it has been defined anew without one
+        const bool is_copy = src_is_copy(value, shown.name, temp_entry{pock_share(shown.record()->home)});
+        const bool has_script = !is_copy && src_reference_of(value.value); // or it has been defined anew without one
         if (has_script) {
             script.share(src_reference_of(value.value)->script);
             pock_install(shown.record()->script, script.value);

@@ -343,6 +343,12 @@ old←{⍵}
 old←{⍵+1}
       (,⊂'old←{⍵+100}')put'old' ⋄ 'EP'key'old' ⋄ (old 1)(f 1)(⊃⎕NGET'f.aplf'1)
 101 2   f←{⍵+1}  
+      (⊂,⊂'own←{⍵}')⎕NPUT'own.aplf' ⋄ {}2 ⎕FIX'file://own.aplf' ⋄ 1(2024⌶)'own' ⋄ own←f ⋄ 'UA'key'own' ⋄ ⊃3(2024⌶)'own' ⋄ 'QT'key'own'
+1
+own←{⍵}
+⍝ But what a script calls by a second name is edited in the script.
+      (⊂':Namespace nn' 'f←{⍵}' 'g←f' ':EndNamespace')⎕NPUT'nn.apln' ⋄ {}2 ⎕FIX'file://nn.apln' ⋄ ≢3(2024⌶)'nn.g' ⋄ 'QT'key'nn'
+4
 ⍝ While a call has a value of its own under the name, the text of the other one stays as it is.
 ⍝ (not compiled)
       )CLEAR
