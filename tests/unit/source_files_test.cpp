@@ -490,6 +490,7 @@ TEST_F(source_files, get_the_text_of_what_was_renamed_and_not_that_of_a_copy) {
         bool is_renamed;
         const char *file, *text, *named_anew, *value;
         int line;
+        const char32_t* opened = U"g";
     } cases[] = {
         {false, "f.aplf", "f←{\n1\n}\n", "g←{\n     1\n }\n", "g 0", 1},
         {false, "f.aplf", "r←f\nr←1\n", " r←g\n r←1\n", "g", 1},
@@ -499,15 +500,17 @@ TEST_F(source_files, get_the_text_of_what_was_renamed_and_not_that_of_a_copy) {
         {true, "two.apln", "h←{f}\n∇ r←f\nr←1\n∇\n", "h←{f}\n∇ r←g\nr←1\n∇\n", "g", 2},
         {true, "f.apln", "⍝ f\n:Namespace f\nv←1\n:EndNamespace\n", "⍝ f\n:Namespace g\nv←1\n:EndNamespace\n", "g.v",
          2},
+        {true, "f.apln", ":Namespace f\n∇ r←v\nr←1\n∇\n:EndNamespace\n", ":Namespace g\n∇ r←v\nr←1\n∇\n:EndNamespace\n",
+         "g.v", 2, U"g.v"},
     };
     for (const auto& one : cases)
-        for (const bool was_open : {false, true}) {
+        for (const char32_t* open : {U"", U"f", U"h"}) {
             SCOPED_TRACE(one.text);
             ws_clear_workspace();
             fix(one.file, one.text);
-            if (was_open) ed_open_window(U"f");
+            if (*open) ed_open_window(open);
             ASSERT_EQ(expl_transfer({u"#.f", u"#.g", one.is_renamed}), 0u);
-            document* const shown = ed_open_window(U"g");
+            document* const shown = ed_open_window(one.opened);
             answering_face face;
             face.answers = {fix_and_write};
             ed_add_face(*shown, face);

@@ -376,24 +376,39 @@ void go_to_object(document& shown, const found_object& found, int line_in_it) {
     ed_goto_definition(shown, path, line_in_it);
 }
 
-// The object of a text without changes may have got another name since: then nothing has the old one.
+// What a text defines may have got another name since it was opened. A text without changes takes that.
 void follow_to_new_name(document& shown, const found_object& found) {
+    const source_reference* const source = script_of(found);
+    if (!source || shown.role != window_role::edit || shown.is_changed()) return;
+    const temp_entry script{pock_share(source->script)};
     const source_reference* const around = script_of_space(found.home.value);
-    const bool is_member = around && around->script == shown.record()->script;
-    if (is_member || !script_of(found) || shown.role != window_role::edit || shown.is_changed()) return;
-    if (temp_entry{ed_value_of(shown)}) return;
-    shown.name = found.name;
-    pock_install(shown.record()->home, found.home.value);
+    temp_entry home{pock_share(found.home.value)};
+    std::u16string name = found.name;
+    if (around && around->script == script.value) { // a member
+        std::u32string path;
+        const temp_entry outermost{outermost_space(found.home.value, script.value, path)};
+        name = name_of_space(ns_deref_space(outermost.value));
+        home.share(ns_deref_space(outermost.value)->parent);
+    }
+    const auto is_defined_in = [&name](const script_lines& lines) {
+        const auto defined = src_names_defined(lines);
+        return std::ranges::find(defined, utf32_from_utf16(name)) != defined.end();
+    };
+    if (name.empty() || is_defined_in(texts_of_lines(shown.text.lines)) || is_defined_in(src_fixed_lines(script)))
+        return;
+    shown.name = name;
+    pock_install(shown.record()->home, home.value);
     ed_reload_window(shown);
 }
 
 document* show_again(document& shown, const found_object& found, const window_options& options) {
+    const bool was_for_another = shown.name != found.name || !is_at_home_in(shown, found); // such as a member
     follow_to_new_name(shown, found);
     if (shown.locked == view_only::shows_a_value && !ed_is_shadowed(shown) && temp_entry{ed_value_of(shown)})
         ed_reload_window(shown);
     else
         ed_follow_value(shown);
-    if (shown.name != found.name || !is_at_home_in(shown, found)) // a member
+    if (was_for_another)
         go_to_object(shown, found, options.line);
     else if (options.line != 0)
         ed_goto_line(shown, options.line);
