@@ -170,7 +170,7 @@ void ns_create_root() {
     pock_install(reg.root_space.as<space_record>()->own_name, name);
 }
 
-space_record* ns_owner_space(symtab_entry* entry) {
+space_record* ns_owner_space(const symtab_entry* entry) {
     if (entry->type & symtab_entry::has_owner)
         if (space_record* owner = ns_deref_space(entry->owner)) return owner;
     return reg.current_space.as<space_record>();

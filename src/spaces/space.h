@@ -30,7 +30,7 @@ void ns_create_root();
 pocket* ns_release_space(pocket* space); // after a reference went: the space to free, or null
 bool ns_is_within(const space_record* inner, const space_record* outer);
 bool ns_set_parent(space_record* space, space_record* parent); // false: it would lie within itself, or too deep
-space_record* ns_owner_space(symtab_entry* entry);             // in whose table it is
+space_record* ns_owner_space(const symtab_entry* entry);       // in whose table it is
 std::u16string ns_own_name(const space_record* space);
 std::u16string ns_full_name(const space_record* space);
 

@@ -545,6 +545,16 @@ TEST_F(documents, fix_asks_whether_errors_are_kept) {
     sess_remove_face(face);
 }
 
+TEST_F(documents, what_is_selected_stays_so_when_a_text_is_fixed) {
+    run("_←⎕FX,⊂'f←{old+⍵}'");
+    document* const shown = ed_open_window(U"f");
+    type(*shown, U" ");
+    ed_select(shown->text, {{0, 4}, {0, 7}});
+    ed_key_command(*shown, keycmd::fix);
+    type(*shown, U"new");
+    EXPECT_EQ(text_of(*shown), " f←{new+⍵}\n");
+}
+
 TEST_F(documents, a_function_that_a_key_puts_in_marks_the_text_as_changed) {
     struct : answering_face {
         bool is_told = false;
@@ -583,5 +593,9 @@ TEST_F(documents, members_show_as_a_tree_that_follows_the_text) {
     for (const key code : {key::home, key::down, key::down}) os_simulate_key(code), os_dispatch_until_idle();
     EXPECT_EQ(shown->text.cursor, (text_place{1, 0}));
     EXPECT_EQ(ed_selected_lines(shown->text), (line_range{1, 5}));
+    ed_set_cursor(shown->text, {0, 0}), ed_select_nothing(shown->text);
+    os_simulate_key(key::enter), os_dispatch_until_idle(); // it is chosen already
+    EXPECT_EQ(shown->text.cursor, (text_place{1, 0}));
+    EXPECT_TRUE(shown->text.selection.empty());
     os_destroy_window(form), os_dispatch_until_idle();
 }

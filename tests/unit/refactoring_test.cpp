@@ -1,5 +1,6 @@
 // Lines that become a function: what is proposed, and what the user's changes make of it.
 #include "ide/refactoring/extracted_function.h"
+#include "ide/refactoring/move_to_class.h"
 #include "runtime/text/utf.h"
 
 #include <gtest/gtest.h>
@@ -35,6 +36,14 @@ TEST(refactoring, new_names_stand_in_the_function_and_old_ones_in_the_call) {
     const std::vector<std::u32string> expected{U"(a d)←left join c", U"a←left+c", U"d←'a b',⍕a.b+left ⍝ b"};
     EXPECT_EQ(made.text(), expected);
     EXPECT_EQ(made.call_line(), U"a d←b join c");
+}
+
+TEST(refactoring, a_method_says_who_may_call_it_below_all_its_local_names) {
+    std::vector<std::u32string> lines{U" r←f x;a", U"⍝ and", U" ;b", U"⍝ It works.", U" r←x"};
+    refac_wrap_as_member(lines);
+    const std::vector<std::u32string> expected{U"∇ r←f x;a",   U"⍝ and", U" ;b", U" :Access Public",
+                                               U"⍝ It works.", U" r←x",  U"∇"};
+    EXPECT_EQ(lines, expected);
 }
 
 TEST(refactoring, a_name_that_is_taken_is_refused) {

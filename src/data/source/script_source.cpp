@@ -77,15 +77,6 @@ script_lines oo_script_expand(slot& compressed) {
     return src_lines_of(lines.get());
 }
 
-// `link` is empty for lines that belong to no file.
-held oo_fix_make_script_record(const script_lines& lines, const slot& link) {
-    temp_entry kept{oo_script_compress(lines)};
-    const auto record = oo_new_record<script_record>();
-    (link ? record->kept_lines : record->source) = kept.give();
-    if (link) record->source = pock_share(link.value);
-    return record;
-}
-
 // `link` is empty unless the lines come from a file.
 held fix_lines(script_lines lines, source_kind kind, const slot& link, const fix_flags& flags) {
     const bool linked = link && flags.link;
@@ -93,7 +84,7 @@ held fix_lines(script_lines lines, source_kind kind, const slot& link, const fix
     script_source source;
     source.lines = std::move(lines);
     source.is_function = kind == source_kind::function;
-    source.record.set(oo_fix_make_script_record(source.lines, linked ? link : no_link));
+    source.record.set(src_new_script(source.lines, linked ? link : no_link));
     source.require = [&](std::u32string_view file) {
         fix_flags inner = flags;
         inner.collect = inner.required_file = true;
@@ -134,6 +125,14 @@ held fix_argument(const slot& argument, const fix_flags& flags) {
 
 bool src_is_about_file(const apl_error& error) {
     return error.number != err::ws_full && error.number < err::stop_at_line; // those and above are interrupts
+}
+
+held src_new_script(const script_lines& lines, const slot& link) {
+    temp_entry kept{oo_script_compress(lines)};
+    const auto record = oo_new_record<script_record>();
+    (link ? record->kept_lines : record->source) = kept.give();
+    if (link) record->source = pock_share(link.value);
+    return record;
 }
 
 script_lines src_fixed_lines(const slot& script) {

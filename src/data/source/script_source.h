@@ -10,6 +10,8 @@ namespace zalvor {
 action sysfn_fix();
 action sysfn_src();
 
+held src_new_script(const script_lines& lines, const slot& file_link); // a script_record; no link: of no file
+
 // All lines of a script_record: its file's, as they are now, or those that were fixed if there is none or it can't be
 // read.
 script_lines src_script_lines(const slot& script);

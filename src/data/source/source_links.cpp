@@ -3,7 +3,9 @@
 #include "classes/oo_core.h"
 #include "core/functions/function.h"
 #include "core/functions/function_links.h"
+#include "data/source/script_source.h"
 #include "data/source/source_kind.h"
+#include "data/source/source_parts.h"
 #include "data/text/textfile.h"
 #include "memory/compact.h"
 #include "memory/tables/pool.h"
@@ -12,6 +14,7 @@
 #include "platform/paths.h"
 #include "platform/process.h"
 #include "runtime/files/file_names.h"
+#include "runtime/text/utf.h"
 #include "spaces/stack.h"
 
 #include <cstdio>
@@ -108,6 +111,28 @@ const file_link* link_of_block(const pocket* block) {
     if (block->kind() != pocket_class::name || pool_is_node(block) || block->type & entry_mark::member) return nullptr;
     const auto entry = static_cast<const symtab_entry*>(block);
     return tfn_code(entry->value) && !(block->type & entry_mark::included) ? src_link_of(entry->value) : nullptr;
+}
+
+// What has come from the file's text with a space, and stands in it, keeps that text without the file.
+void unlink_space(const slot& space) {
+    const auto own = [&] { return src_reference_of(space.value); };
+    const temp_entry linked{pock_share(own()->script)};
+    script_lines lines = src_fixed_lines(linked);
+    if (lines.empty()) lines = src_script_lines(linked); // an older workspace lacks them, and the file may have shrunk
+    const word first = own()->first_line, count = own()->line_count, behind = count ? first + count : lines.size();
+    const word end = std::min<word>(behind, lines.size());
+    const temp_entry script{src_new_script({lines.begin() + std::min(first, end), lines.begin() + end}, {})};
+    held_list parts;
+    ws_gather_blocks(parts, [&](const pocket* block) {
+        if (block->whole_type() != source_reference::type_word) return false;
+        const auto part = static_cast<const source_reference*>(block);
+        return part->script == linked.value && part->first_line >= first && part->first_line < behind;
+    });
+    for (word i = 0; i < parts.size(); ++i) {
+        const auto part = parts[i].as<source_reference>();
+        part->first_line -= first;
+        pock_install(part->script, script.value);
+    }
 }
 
 held item_argument() { // a space, or a name; not counted
@@ -208,6 +233,26 @@ const file_link* src_link_of(held item) {
     return kept->whole_type() == file_link::type_word ? kept.as<file_link>() : nullptr;
 }
 
+bool src_is_copy(const slot& function, std::u16string_view name, const slot& home) {
+    const temp_entry source{pock_share(src_reference_of(function.value))};
+    if (!source || ns_is_space(function.value)) return false;
+    const auto reference = [&] { return source.value.as<source_reference>(); };
+    const source_reference* const around = src_reference_of(home.value);
+    if (around && around->script == reference()->script) return false; // its script may say g←f
+    const script_lines lines = src_fixed_lines(temp_entry{pock_share(reference()->script)});
+    if (lines.size() <= reference()->first_line) return false; // an older workspace lacks them
+    const std::u16string own = utf16_from_utf32(src_name_at(lines, reference()->first_line));
+    if (own == name) return false;
+    held_list originals;
+    ws_gather_blocks(originals, [&](const pocket* block) {
+        if (block->kind() != pocket_class::name || pool_is_node(block)) return false;
+        const auto entry = static_cast<const symtab_entry*>(block);
+        return entry->text() == own && tfn_code(entry->value) &&
+               (src_reference_of(entry->value) == reference() || ns_owner_space(entry) == ns_deref_space(home.value));
+    });
+    return !originals.empty();
+}
+
 action ibeam_list_items_of_file() {
     const std::string path = src_full_path(tf_file_name(reg.right.value));
     return list_blocks(
@@ -226,10 +271,13 @@ action ibeam_list_file_links() {
 action ibeam_list_linked_items() { return list_blocks(link_of_block, src_linked_item_info); }
 
 action ibeam_unlink_item() {
-    held item = item_argument();
-    if (item && item->kind() == pocket_class::name) item = item.as<symtab_entry>()->value;
-    const bool linked = src_link_of(item);
-    if (linked) pock_release(*source_word(item));
+    temp_entry item{pock_share(item_argument())};
+    if (item && item->kind() == pocket_class::name) item.share(item.value.as<symtab_entry>()->value);
+    const bool linked = src_link_of(item.value);
+    if (linked && ns_is_space(item.value))
+        unlink_space(item);
+    else if (linked)
+        pock_release(*source_word(item.value)); // a function has its own lines
     return give(pock_bool(linked));
 }
 

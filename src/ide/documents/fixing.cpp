@@ -465,6 +465,7 @@ bool fix(document& shown, key_code command) {
         return !shown.is_changed();
     }
     if (ed_is_shadowed(shown) && !take_name_of_its_own(shown)) return false;
+    const std::uint64_t typed = shown.text.state;
     if (shown.kind == source_kind::function) drop_line_numbers(shown.text);
     ed_follow_definitions(shown);
     const std::u32string name = ed_declared_name(shown);
@@ -473,12 +474,12 @@ bool fix(document& shown, key_code command) {
         return false;
     }
     ed_drop_phantom_line(shown.text);
-    ed_clear_selection_and_block(shown.text);
     ed_commit_line(shown.text);
     if (is_one_of(shown.kind, definition_kinds)) {
         if (cfg_options.auto_indent) src_end_typing(shown.text, shown.code);
         ed_format_script(shown);
     }
+    if (shown.text.state != typed) ed_clear_selection_and_block(shown.text); // other characters may stand there now
     const bool is_function = shown.kind == source_kind::function;
     const int lines_with_text = is_function ? ed_strip_trailing_blanks(shown.text) : shown.text.lines.count();
 

@@ -216,8 +216,9 @@ void follow_text(document& shown, const slot& value) {
         if (!is_script && !ns_is_space(value.value) && !shown.fingerprints.empty()) show_anew(shown);
         return;
     }
-    if (src_reference_of(value.value)) take_script(shown, value);
-    if (src_link_of(value.value)) {
+    const bool is_copy = src_is_copy(value, shown.name, temp_entry{pock_share(shown.record()->home)});
+    if (!is_copy && src_reference_of(value.value)) take_script(shown, value);
+    if (!is_copy && src_link_of(value.value)) {
         const auto lines = src_fixed_lines(temp_entry{pock_share(shown.record()->script)});
         if (!lines.empty() && !has_lines_of(shown, lines)) replace_text(shown, lines);
         if (!src_is_in_file(shown)) shown.in_file = document::never;

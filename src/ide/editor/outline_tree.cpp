@@ -120,6 +120,7 @@ reply tree_procedure(message& m) {
     return m.handle([&](view_msg::selection_moved&) { oo_tree_select_member(state, control_of(m.to).current()); },
                     [&](view_msg::item_activated&) {
                         if (document* const shown = ed_window_by_id(state.document)) {
+                            oo_tree_select_member(state, control_of(m.to).current()); // he may have left it meanwhile
                             ed_select_nothing(shown->text);
                             ed_tell_faces(*shown, [](document_face& face) { face.brought_forward(); });
                         }

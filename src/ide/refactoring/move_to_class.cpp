@@ -8,6 +8,7 @@
 #include "ide/workspace_view/workspace_view.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
+#include "runtime/text/text.h"
 #include "runtime/text/utf.h"
 #include "session/display/source_text.h"
 #include "spaces/stack.h"
@@ -15,13 +16,6 @@
 namespace zalvor {
 
 namespace {
-
-void wrap_as_member(std::vector<std::u32string>& lines) {
-    std::u32string& header = lines.front();
-    header.replace(0, std::min(header.find_first_not_of(U' '), header.size()), U"∇ ");
-    lines.emplace(lines.begin() + 1, U" :Access Public");
-    lines.emplace_back(U"∇");
-}
 
 std::vector<std::u32string> lines_of_function_at_cursor(const document& shown) {
     const std::u32string name = refac_name_at_cursor(shown);
@@ -33,12 +27,27 @@ std::vector<std::u32string> lines_of_function_at_cursor(const document& shown) {
         const symtab_entry* const entry = expl_existing_name(utf16_from_utf32(name));
         if (!entry || !disp_has_lines(entry->value)) return;
         lines = disp_function_lines(entry->value);
-        if (!lines.empty() && !is_dfn(entry->value)) wrap_as_member(lines);
+        if (!lines.empty() && !is_dfn(entry->value)) refac_wrap_as_member(lines);
     });
     return lines;
 }
 
 } // namespace
+
+void refac_wrap_as_member(std::vector<std::u32string>& lines) {
+    std::u32string& header = lines.front();
+    header.replace(0, std::min(header.find_first_not_of(U' '), header.size()), U"∇ ");
+    std::size_t below_names = 1; // local names may go on in lines of their own, with comments between them
+    for (std::size_t line = 1; line < lines.size(); ++line) {
+        const std::u32string_view text = rt_trim_blanks(lines[line]);
+        if (text.starts_with(U';'))
+            below_names = line + 1;
+        else if (!text.starts_with(U'⍝'))
+            break;
+    }
+    lines.emplace(lines.begin() + std::ptrdiff_t(below_names), U" :Access Public");
+    lines.emplace_back(U"∇");
+}
 
 bool refac_can_move_to_class(const document& shown) { return !lines_of_function_at_cursor(shown).empty(); }
 

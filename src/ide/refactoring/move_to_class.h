@@ -8,5 +8,6 @@ namespace zalvor {
 
 bool refac_can_move_to_class(const document& shown); // such a name stands there
 void refac_move_to_class(document& shown);
+void refac_wrap_as_member(std::vector<std::u32string>& lines); // of a function: as they stand in a class
 
 } // namespace zalvor

@@ -2,6 +2,7 @@
 
 #include "classes/statements/fix_cursor.h"
 #include "runtime/text/name_text.h"
+#include "syntax/source/source_header.h"
 
 #include <algorithm>
 #include <vector>
@@ -137,7 +138,9 @@ bool ed_is_direct_function(text_view header) {
     const std::size_t arrow = header.find(U'←');
     if (arrow == header.npos) return false;
     const text_view behind = without_blanks(header.substr(arrow + 1));
-    return behind.starts_with(U'{') && !begins_with_optional_argument(behind);
+    if (!behind.starts_with(U'{') || begins_with_optional_argument(behind)) return false;
+    const scanned_header whole = scan_header(header); // {L}(F op)R is none either
+    return !whole || whole.is_direct();
 }
 
 std::u32string ed_header_name(text_view header) {

@@ -132,6 +132,21 @@ void le_collect_block() {
     is_script ? fix_as_script(lines) : fix_as_function(std::move(lines));
 }
 
+bool le_run_block(std::vector<std::u32string> lines) {
+    const open_block opened = sess_check_source_state({lines.data(), 1}, typed_source::any);
+    if (opened == open_block::none) return false;
+    if (opened == open_block::script) {
+        fix_as_script(lines);
+        return true;
+    }
+    fix_as_function(std::move(lines));
+    const temp_entry call{reg.right.give()};
+    const slot execute{held::immediate(token::execute)};
+    if (exec_call_from_outside({.result_expected = false}, nullptr, &call, execute, nullptr)) io_line_failed();
+    le_forget_block();
+    return true;
+}
+
 void le_forget_block() {
     if (!std::exchange(block_is_named, false)) return;
     if (symtab_entry* entry = sym_lookup(typed_block_name, insert::no)) sysfn_expunge_symbol(entry);

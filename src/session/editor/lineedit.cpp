@@ -567,10 +567,13 @@ std::vector<text> le_lines_argument() {
 
 action ibeam_line_editor() {
     const std::vector<text> lines = le_lines_argument();
-    if (lines.empty() || !trimmed(lines[0]).starts_with(U'∇')) err_signal(err::domain);
+    if (lines.empty()) err_signal(err::domain);
     const line_table_aside own_names;
     const scripted_session session({lines.begin() + 1, lines.end()});
-    open_or_complain(trimmed(lines[0]));
+    if (trimmed(lines[0]).starts_with(U'∇'))
+        open_or_complain(trimmed(lines[0]));
+    else if (!le_run_block(lines))
+        err_signal(err::domain);
     return give(pock_from_u32str(session.written()));
 }
 

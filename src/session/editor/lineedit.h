@@ -21,7 +21,8 @@ action ibeam_line_editor();                      // takes its lines from a vecto
 std::int32_t& le_mode_setting(); // not 0: on
 bool le_gathers_lines();         // it is on; or it isn't given at all, and the lines come from a script or a terminal
 void le_collect_block();
-void le_forget_block(); // the name of that function, once it has been called
+bool le_run_block(std::vector<std::u32string> lines); // at once. False: the first one opens nothing
+void le_forget_block();                               // the name of that function, once it has been called
 
 // Takes the blanks off the start of a line, but no more than `most`: so many belong to its prompt.
 std::u32string_view le_without_blanks(std::u32string_view line, std::size_t most);

@@ -72,6 +72,16 @@ There was an error ("FILE NAME ERROR: lib/k.aplc: Unable to create file (No such
 3 0
       'lib'⎕NMOVE'gone' ⋄ t←3(2024⌶)'K' ⋄ t[4]←⊂'r←4' ⋄ (3 t)(2024⌶)'K' ⋄ (4 'EP')(2024⌶)'K' ⋄ K.two(4⊃⊃⎕NGET'lib/k.aplc' 1)
 4  r←4 
+⍝ Without their link they keep the text that was fixed, and so does what stands in them.
+      (⊂':Namespace V' ':EndNamespace' ':Namespace W' 'v←1' ':Class In' ':EndClass' 'f←{v}' ':EndNamespace')⎕NPUT'vw' ⋄ {}2 ⎕FIX'file://vw'
+      (5178⌶'V'),(5178⌶'W'),5178⌶'W' ⋄ ⎕NDELETE'vw' ⋄ 2⊃¨⎕SRC¨V W W.In
+1 0 1
+ :EndNamespace  v←1  :EndClass 
+      2⊃3(2024⌶)'W.f'
+v←1
+      (5178⌶K),5178⌶K ⋄ 4⊃⎕SRC K
+0 1
+r←4
 ⍝ Who loads a workspace from elsewhere, or copies from it, finds the sources that lie beside it.
       )CLEAR
 clear ws

@@ -217,6 +217,9 @@ line(0,0) : error AC0040: could not fix function ":Class Data"
 Complete: 1 error.
 Can't Fix other[0]: the name has a value that no script has made
 v
+      try¨('{r}←{a}(f op)x' 'r←1')('(r s)←{a}(f op g)(x y)' 'r←s←1') ⋄ ⎕NC'op'
+  wrong!    wrong!  
+4
 ⍝ What has never been fixed has nothing to go back to.
       3(2024⌶)'unmade' ⋄ (,⊂'r←unmade')put'unmade' ⋄ 'UA'key'unmade' ⋄ lines'unmade' ⋄ 'QT'key'unmade'
  unmade 
@@ -318,6 +321,9 @@ r←w x;b
 r←w x;b
       ('r←w x' 's.⎕ML←⎕io')put'w' ⋄ 'DC'key'w' ⋄ 'RL'key'w' ⋄ 'TL'key'w' ⋄ 'LL'key'w' ⋄ 'TL'key'w' ⋄ ⊃3(2024⌶)'w'
 r←w x;⎕io;s
+⍝ Numbers keep their digits, whatever ⎕FR the code will have.
+      (':Namespace w' '⎕FR←1287' '∇r←f' 'r←0.1234567890123456789 1.50' '∇' ':EndNamespace')put'w' ⋄ 'FX'key'w' ⋄ 'RD'key'w' ⋄ 4⊃3(2024⌶)'w' ⋄ 'QT'key'w'
+»      r←0.1234567890123456789 1.5
 ⍝ Back to where a name was followed from. The place moves with its line.
       'v1 ← 1' 'v2 ← plus' 'v3'put'places' ⋄ 'UL'key'places' ⋄ 'DC'key'places' ⋄ 'RL'key'places' ⋄ 'ED'key'places'
       'UL'key'places' ⋄ 'ER'key'places' ⋄ 'DL'key'places' ⋄ 'PL'key'plus' ⋄ '!'key'places' ⋄ lines'places'
@@ -331,6 +337,18 @@ v3
 2 4   c  half  
       t[8]←⊂'r←5' ⋄ t put'nf.c.d' ⋄ 'EP'key'nf.c.d' ⋄ nf.c.d(nf.⎕NL ¯3 ¯9)(3 8⊃¨⊂⊃⎕NGET'nf.apln'1)
 5   c  half    r←x÷2  r←5  
+⍝ A copy of what a file has defined is edited alone, also where a text that is open takes it.
+      (⊂,⊂'f←{⍵+1}')⎕NPUT'f.aplf' ⋄ {}2 ⎕FIX'file://f.aplf' ⋄ old←{⍵} ⋄ ⊃3(2024⌶)'old' ⋄ old←f ⋄ ⊃3(2024⌶)'old'
+old←{⍵}
+old←{⍵+1}
+      (,⊂'old←{⍵+100}')put'old' ⋄ 'EP'key'old' ⋄ (old 1)(f 1)(⊃⎕NGET'f.aplf'1)
+101 2   f←{⍵+1}  
+      (⊂,⊂'own←{⍵}')⎕NPUT'own.aplf' ⋄ {}2 ⎕FIX'file://own.aplf' ⋄ 1(2024⌶)'own' ⋄ own←f ⋄ 'UA'key'own' ⋄ ⊃3(2024⌶)'own' ⋄ 'QT'key'own'
+1
+own←{⍵}
+⍝ But what a script calls by a second name is edited in the script.
+      (⊂':Namespace nn' 'f←{⍵}' 'g←f' ':EndNamespace')⎕NPUT'nn.apln' ⋄ {}2 ⎕FIX'file://nn.apln' ⋄ ≢3(2024⌶)'nn.g' ⋄ 'QT'key'nn'
+4
 ⍝ While a call has a value of its own under the name, the text of the other one stays as it is.
 ⍝ (not compiled)
       )CLEAR

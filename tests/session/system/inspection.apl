@@ -118,6 +118,8 @@ File Exists
 8
       {(⎕UCS 10)~⍨1052⌶⍵}'∇twice[⎕]∇' ''
 »      ∇ r←twice x        r←x+xline number changed
+      a←1052⌶'half←{' '⍵÷2' '}' ⋄ (⎕UCS 10)~⍨1052⌶':If 8=half 16' '''eight''' ':EndIf'
+eight
       600⌶1
 2
       ⎕TRAP←0 'E' '''trapped''' ⋄ ÷0

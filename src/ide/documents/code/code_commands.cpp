@@ -9,6 +9,7 @@
 #include "ide/source/declared_names.h"
 #include "ide/source/markup.h"
 #include "ide/source/script_format.h"
+#include "memory/values/pockutil.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/settings/settings.h"
 #include "runtime/text/casemap.h"
@@ -17,6 +18,7 @@
 #include "session/completion/value_tips.h"
 #include "session/display/source_text.h"
 #include "session/text/line_values.h"
+#include "spaces/sysvars/quadvar.h"
 #include "syntax/keywords.h"
 #include "syntax/scan.h"
 
@@ -32,22 +34,36 @@ constexpr char formats_scripts[] = "AutoFormatScripts";
 
 // ---- the usual form
 
+// While functions are built to be listed. In their space numbers keep all digits, whatever ⎕FR the code will have.
+class listing {
+    const space_guard back_;
+    const line_table_aside names_;
+    temp_entry result_;
+
+  public:
+    listing() {
+        ns_switch_to_space(temp_entry{ns_create_space(nullptr)}.value);
+        sysfn_assign_kept(sysvar::fr, temp_entry{pock_from_int(decimal_floats)}.value);
+        result_.take(reg.result);
+    }
+    ~listing() { reg.result.take(result_); }
+};
+
 // As a function is listed; nothing when it has a faulty line.
-std::vector<std::u32string> listed_function(const document& shown, const std::vector<std::u32string>& lines) {
-    temp_entry result{reg.result.give()};
+std::vector<std::u32string> listed_function(const std::vector<std::u32string>& lines) {
     std::vector<std::u32string> listed;
     err_guard([&] {
-        const document_home home(shown);
-        const line_table_aside aside;
+        const listing aside;
         if (tfn_build_from_lines(lines) == definition_built) listed = disp_function_lines(reg.result.value);
     });
-    reg.result.take(result);
     return listed;
 }
 
 std::vector<std::u32string> usual_form(const document& shown, const std::vector<std::u32string>& lines) {
     if (shown.colours == code_class::json) return json_indented(lines);
-    return shown.kind == source_kind::function ? listed_function(shown, lines) : oo_script_autoformat(lines);
+    if (shown.kind == source_kind::function) return listed_function(lines);
+    const listing aside;
+    return oo_script_autoformat(lines);
 }
 
 int characters_from(text_view line, int column) {

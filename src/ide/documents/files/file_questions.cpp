@@ -204,7 +204,8 @@ int src_ask_save_choice(const document& about, const save_question& asked) {
     const bool may_remember = !asked.file.empty() && !asked.has_changed && !asked.has_gone;
     const auto kept = may_remember ? kept_answer_to(save_option_key(asked.file)) : std::nullopt;
     const bool can_be_done = asked.may_fix || kept != save_choice::fixes; // else the text would be nowhere
-    if (kept && can_be_done) return *kept;
+    const bool loses_unasked = kept && *kept & save_choice::writes && !asked.loses.empty();
+    if (kept && can_be_done && !loses_unasked) return *kept;
 
     const std::vector<offered_choice> offered = choices_for(asked);
     message_box_plan plan{.title = std::u32string(product_title) + U" Overwrite file",
@@ -218,6 +219,7 @@ int src_ask_save_choice(const document& about, const save_question& asked) {
             quoting(U"\nThere is no file ", nf_apl_name(src_full_path(asked.file)), U" any more: it is made anew");
     else
         plan.text += U'\n' + asked.file;
+    if (!asked.loses.empty()) plan.text += quoting(U"\n", asked.loses, U" will no longer be in the file");
     for (const offered_choice& choice : offered) {
         plan.buttons.emplace_back(choice.caption);
         plan.explained.emplace_back(choice.explained);
@@ -232,7 +234,7 @@ int src_ask_save_choice(const document& about, const save_question& asked) {
     }
     constexpr int nobody = -1;
     for (;;) {
-        const bool tells_news = asked.has_changed || asked.has_gone; // which he must read
+        const bool tells_news = asked.has_changed || asked.has_gone || !asked.loses.empty(); // which he must read
         const box_choice pressed = tells_news ? ed_ask(&about, plan, nobody) : ask_or_take_enter(about, plan, nobody);
         if (pressed.button == plan.escape_button) return save_choice::cancels;
         const int choice = offered[pressed.button == nobody ? 0 : std::size_t(pressed.button)].value;
