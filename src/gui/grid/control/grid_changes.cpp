@@ -57,19 +57,16 @@ bool grid_change_line_values(grid_state& g, grid_axis axis, int line, slot& valu
 }
 
 void grid_set_values(grid_state& g) {
+    const grid_cell former_size = grid_shape_of(g.stored(prop::cell_set));
     g.keep(prop::cell_set, grid_filled_matrix(g.size(), true));
     g.keep(kept::grid_undo, {});
     g.alignments.clear();
     grid_fit_vectors(g);
-    for (const grid_axis axis : grid_axes)
-        grid_shift_locks_on_scroll(g, axis, g.clamped(g.origin)[axis] - g.origin[axis]);
-    g.origin = g.clamped(g.origin);
-    grid_clip_locks(g);
     grid_delete_comments(g, [&](grid_cell at) { return at.row >= g.size().row || at.column >= g.size().column; });
     grid_clamp_selection(g);
     const bool current_stays = g.has(g.current);
     g.current = g.clamped(g.current);
-    grid_refresh(g);
+    grid_follow_values(g, former_size);
     current_stays ? grid_renew_input(g) : grid_show_input(g);
 }
 
