@@ -191,7 +191,7 @@ void grid_init_state(grid_state& g) {
     g.current = g.clamped({of.cur_row, of.cur_col});
     g.origin = g.clamped({of.index_row, of.index_col});
     grid_complete_cellset(g);
-    grid_fit_vectors(g);
+    grid_fit_vectors(g, spare_sizes::wait);
     for (const grid_axis axis : grid_axes) grid_read_title_depths(g, axis);
     grid_set_row_tree_depth(g);
 }
@@ -256,7 +256,7 @@ void finish_grid(object_number object, const gui_desc& given) {
                                         prop::cell_fonts};
     const auto state = grid_state_of(object);
     grid_state& g = *state;
-    if (may_change_layout(given)) grid_fit_vectors(g), g.alignments.clear(), grid_refresh(g);
+    if (may_change_layout(given)) grid_fit_vectors(g, spare_sizes::wait), g.alignments.clear(), grid_refresh(g);
     if (std::ranges::any_of(of_inputs, [&](prop::code code) { return given.given(code); })) grid_renew_input(g);
     const with_selection selection = given.given(prop::sel_items) ? with_selection::keep : with_selection::restart;
     if (given.given(prop::cur_cell))

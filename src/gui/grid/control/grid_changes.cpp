@@ -61,7 +61,7 @@ void grid_set_values(grid_state& g) {
     g.keep(prop::cell_set, grid_filled_matrix(g.size(), true));
     g.keep(kept::grid_undo, {});
     g.alignments.clear();
-    grid_fit_vectors(g);
+    grid_fit_vectors(g, spare_sizes::go);
     grid_delete_comments(g, [&](grid_cell at) { return at.row >= g.size().row || at.column >= g.size().column; });
     grid_clamp_selection(g);
     const bool current_stays = g.has(g.current);

@@ -66,7 +66,7 @@ line_in_array locate(const grid_state& g, word which, grid_axis axis, int line, 
     const auto [index, count] = which >= title ? titles : line_run{line, 1};
     const bool is_one_for_all =
         array && (gui_rank_of(array) == 0 || (shape.column <= 1 && which > size && which != title) ||
-                  (which == size && shape.column != g.count(axis)));
+                  (which == size && !grid_has_each_size(g, axis)));
     return {code, grid_axis::columns, shape, index, count, array && !is_one_for_all && index <= shape.column};
 }
 
@@ -161,6 +161,7 @@ bool is_below_closed_node(const grid_state& g, grid_axis axis, int line) {
 }
 
 void grid_change_lines(grid_state& g, grid_axis axis, int line, const slot* inserted) {
+    grid_fit_vectors(g, spare_sizes::go);
     change_arrays(g, axis, line, inserted);
     grid_complete_cellset(g);
     grid_read_title_depths(g, axis);

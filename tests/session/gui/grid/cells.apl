@@ -141,6 +141,8 @@ LENGTH ERROR: Invalid SelItems value
 ⍝ Sizes may be given before there are cells, and a new line has that of the one whose place it takes.
       'f.s'⎕WC'Grid'('CellWidths'(50 60 70)) ⋄ f.s.Values←2 3⍴0 ⋄ f.s.CellHeights←40 30 ⋄ f.s.AddRow¨2 9 ⋄ f.s.(CellWidths CellHeights)
  50 60 70  40 30 30 30 
+      f.s.CellWidths←20 30 40 50 ⋄ f.s.Values←1 4⍴0 ⋄ f.s.CellWidths
+20 30 40 50
 ⍝ With fewer rows the Grid goes back as far as the last one needs, and returns with those that have gone.
       f.s.(Size Values)←(200 500)(50 2⍴0) ⋄ f.s.CellHeights←20 ⋄ f.s.Index←45 1 ⋄ {f.s.Values←⍵ 2⍴0 ⋄ ⊃f.s.Index}¨50 48 50 13 50
 45 41 45 6 6
