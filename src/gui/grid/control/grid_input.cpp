@@ -176,7 +176,11 @@ void grid_value_to_input(grid_state& g, text_form form) {
     }
     if (const std::optional<prop::code> code = value_property(g)) {
         temp_entry value{has_state(g) ? pock_bool(grid_cell_is_checked(g, g.current)) : grid_cell_value(g, g.current)};
-        if (value) err_guard([&] { gui_set_one_property(g.input, *code, value); }); // a cell may hold anything
+        temp_entry none{pock_empty_numeric()};
+        const auto shows = [&](slot& one) { // a cell may hold anything
+            return one && err_guard([&] { gui_set_one_property(g.input, *code, one); }) == 0;
+        };
+        if (!shows(value)) shows(none); // else it would show what lies in the cell before
         return;
     }
     if (gui_is(g.input, c::spinner)) return spin_set_from_value(g.input, temp_entry{grid_cell_value(g, g.current)});
