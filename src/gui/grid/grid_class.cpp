@@ -43,7 +43,11 @@ reply grid_procedure(object_number object, message& m) {
         },
         [&](msg::capture_lost&) { grid_end_drag(g); }, [&](msg::scrolled& bar) { grid_follow_scroll_bar(g, bar); },
         [&](msg::timer& tick) { tick.id == grid_timer::drag ? grid_autoscroll_step(g) : grid_comment_hover_show(g); },
-        [&](msg::focus_gained&) { os_invalidate(m.to), grid_focus_current_input(g); },
+        [&](msg::focus_gained&) {
+            os_invalidate(m.to);
+            if (g.input == 0) grid_show_input(g); // it may have served another Grid
+            grid_focus_current_input(g);
+        },
         [&](msg::focus_lost&) { os_invalidate(m.to); }, [&](msg::enabled&) { os_invalidate(m.to); });
 }
 

@@ -311,6 +311,12 @@ reply input_procedure(grid_state& g, message& m) {
                     [&](msg::validate& asked) { return !leave_input(g, asked.next); });
 }
 
+// One that lies elsewhere may serve several Grids: it stays with the one that has the focus.
+bool serves_another(object_number input) {
+    const object_number grid = grid_served_by(gui_object_hwnd(input));
+    return grid && grid_has_focus(*grid_state_of(grid));
+}
+
 void engage(grid_state& g, object_number input) {
     const window_id window = gui_object_hwnd(input);
     if (const object_number other = grid_served_by(window)) grid_release_input(*grid_state_of(other));
@@ -396,7 +402,7 @@ void grid_show_input(grid_state& g) {
     const bool had_focus = grid_expects_keys(g); // maybe a question of a callback still has it
     if (wanted != g.input) {
         grid_release_input(g);
-        if (gui_object_hwnd(wanted) == window_id::none) return;
+        if (gui_object_hwnd(wanted) == window_id::none || serves_another(wanted)) return;
         engage(g, wanted);
     }
     if (g.input == 0) return;

@@ -63,6 +63,11 @@ xy
 2 2
 -7
  qr 
+⍝ It is with the Grid that has the focus, and the other one keeps what was typed.
+      'f.h'⎕WC'Grid'(1 1⍴6)(210 0)(80 200)('Input' 'f.bar') ⋄ 1 ⎕NQ g'GotFocus' ⋄ Key'5'
+2 2
+      1 ⎕NQ f.h'GotFocus' ⋄ Run f.bar.Text,g.Values[2;2]
+6 5
       ⎕EX'f.bar' ⋄ g.Input←'' ⋄ g.InputProperties←'Text' 'Value'
 LENGTH ERROR
 »      ⎕EX'f.bar' ⋄ g.Input←'' ⋄ g.InputProperties←'Text' 'Value'
