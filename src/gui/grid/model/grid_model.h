@@ -209,6 +209,7 @@ struct line_run {
 };
 grid_cell grid_shape_of(held array);
 std::vector<int> grid_ints_of(held array); // none for no array
+held grid_part_of(held saved, word index); // which may have come from outside. Empty: it has none
 held grid_int_vector(std::span<const int> numbers);
 held grid_filled_matrix(grid_cell shape, bool with);
 held grid_enclosed(held owned); // a scalar that holds it

@@ -57,6 +57,8 @@ LENGTH ERROR
  10 11 0                           
       g.Undo 2 ⋄ before≡g.⎕WG all
 1
+      g.DelRow 4 ⋄ g.Undo 1 ⋄ g.DelCol 2 ⋄ g.Undo 1 ⋄ g.GetComment 4 2
+4 2  third  100 175
       g.DuplicateRow 4 2 ⋄ g.(Values RowTitles) ⋄ g.GetComment 1 2
  9 10 11 0   cc  aa  new  bb  cc  
  4  3  2 0                        
