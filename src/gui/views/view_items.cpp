@@ -102,13 +102,23 @@ void raise_for_item(gui_event::number event, object_number view, const view_hit&
         evt_signal_event({event, view, {hit.item, int(which), shift.number(), hit_flags(view, hit.part)}});
 }
 
-// The labels.
+// The labels. EndEditLabel carries the old one behind the numbers of its message: the callback may read the items anew,
+// and then another one may stand there.
+
+double label_mark(object_number view, int item) {
+    return std::uint32_t(std::hash<std::u32string>{}(lvtv_control(view).label(item)));
+}
 
 void end_label(object_number view, int item, const std::u32string& text) {
     if (pock_object_record(view).dying) return;
     const temp_entry told{pock_from_u32str(text)};
-    if (!evt_signal_event({gui_event::end_edit_label, view, {item}, 0, &told}))
+    if (!evt_signal_event({gui_event::end_edit_label, view, {item, label_mark(view, item)}, 0, &told}))
         text_item_label_edited(view, item, text);
+}
+
+bool has_old_label(const method_call& call, int item) {
+    constexpr unsigned old_label = 1;
+    return call.made_by_nq || (item != no_item && call.raised(old_label) == label_mark(call.object, item));
 }
 
 // Tips.
@@ -181,7 +191,7 @@ bool view_method(method_call& call) {
         return true;
     case gui_event::begin_edit_label: view_edit_label(gui_object_hwnd(call.object), lvtv_given_item(call)); return true;
     case gui_event::end_edit_label:
-        if (const auto text = evt_message_text(call, second_item))
+        if (const auto text = evt_message_text(call, second_item); text && has_old_label(call, lvtv_given_item(call)))
             text_item_label_edited(call.object, lvtv_given_item(call), *text);
         return true;
     default: return false;
