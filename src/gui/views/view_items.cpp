@@ -111,6 +111,7 @@ double label_mark(object_number view, int item) {
 
 void end_label(object_number view, int item, const std::u32string& text) {
     if (pock_object_record(view).dying) return;
+    if (text != lvtv_control(view).label(item)) swin_tell_page_of_change(view);
     const temp_entry told{pock_from_u32str(text)};
     if (!evt_signal_event({gui_event::end_edit_label, view, {item, label_mark(view, item)}, 0, &told}))
         text_item_label_edited(view, item, text);
@@ -289,7 +290,7 @@ reply lvtv_procedure(object_number view, message& m) {
         raise_for_item(gui_event::item_up, view, it->hit, it->release.which, it->release.shift);
         return true;
     }
-    if (m.is<view_msg::ticked>()) {
+    if (m.is<view_msg::ticked>() || m.is<view_msg::selection_moved>()) {
         swin_tell_page_of_change(view);
         return true;
     }
@@ -302,6 +303,7 @@ reply lvtv_procedure(object_number view, message& m) {
     const gui_settings& of = pock_object_record(view).settings;
     return view_serve(
         m, {.edits_labels = of.edit_labels != 0,
+            .tells_selection = true,
             .one_click_opens = gui_is(view, gui_class::tree_view) && win_style_flag(of, prop::single_click_expand)});
 }
 
