@@ -227,7 +227,7 @@ void finish_grid(object_number object, const gui_desc& given) {
     const with_selection selection = given.given(prop::sel_items) ? with_selection::keep : with_selection::restart;
     if (given.given(prop::cur_cell))
         grid_move_current_cell(g, {.to = {given.cur_row, given.cur_col}, .selection = selection});
-    if (given.given(prop::index)) g.before_loss.reset(), grid_scroll_to(g, {given.index_row, given.index_col});
+    if (given.given(prop::index)) grid_scroll_to(g, {given.index_row, given.index_col});
 }
 
 void grid_child_changed(object_number object, gui_class, child_change how) {

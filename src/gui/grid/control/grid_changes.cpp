@@ -72,11 +72,17 @@ void grid_set_values(grid_state& g) {
     g.keep(kept::grid_undo, {});
     g.alignments.clear();
     grid_fit_vectors(g, spare_sizes::go);
+    for (const grid_axis axis : grid_axes)
+        grid_shift_locks_on_scroll(g, axis, g.clamped(g.origin)[axis] - g.origin[axis]);
+    g.origin = g.clamped(g.origin);
+    grid_clip_locks(g);
     grid_delete_comments(g, [&](grid_cell at) { return at.row >= g.size().row || at.column >= g.size().column; });
     grid_clamp_selection(g);
     const bool current_stays = g.has(g.current);
     g.current = g.clamped(g.current);
-    grid_follow_values(g, former_size);
+    grid_refresh(g);
+    for (const grid_axis axis : grid_axes)
+        if (g.count(axis) < former_size[axis]) grid_go_back(g, axis);
     current_stays ? grid_renew_input(g) : grid_show_input(g);
 }
 

@@ -132,16 +132,11 @@ struct grid_drag {
     bool ticks = false;         // its timer runs
 };
 
-struct chosen_view { // by the user or the program, over Values of that size
-    grid_cell origin, size;
-};
-
 struct grid_state {
     object_number object = 0;
     gui_record* record = nullptr;
 
-    grid_cell current, origin;              // the origin is the place of the first cell that is shown
-    std::optional<chosen_view> before_loss; // while the view has gone back for want of lines
+    grid_cell current, origin; // the origin is the place of the first cell that is shown
     std::vector<selected_block> selection{1};
     by_axis<std::vector<grid_lock>> locks; // by place
     std::vector<int> tree_depths, hidden_depths, sort_states;

@@ -56,25 +56,17 @@ int place_for(const grid_state& g, grid_axis axis, int thumb) {
     return thumb + int(std::ranges::partition_point(vanished, lies_before) - vanished.begin());
 }
 
-by_axis<bool> bars_shown(const grid_state& g) {
-    const window_style style = os_style(g.window());
-    return {style.vertical_bar, style.horizontal_bar};
-}
-
-int last_origin_with(const grid_state& g, by_axis<bool> bars, grid_axis axis) {
-    const grid_axis other = grid_other(axis);
-    const int room = os_metric(metric::scroll_bar_width) * (bars_shown(g)[other] - bars[other]);
-    return last_origin(g, axis, grid_client_length(g, axis) + room);
-}
-
 // A bar takes room from the other axis, and so may call for the other bar.
-by_axis<bool> bars_needed(const grid_state& g) {
+by_axis<bool> bars_needed(const grid_state& g, by_axis<bool> shown) {
+    const int thickness = os_metric(metric::scroll_bar_width);
     const by_axis<int> mode{g.settings().vscroll, g.settings().hscroll};
     by_axis<bool> needed;
-    for (const grid_axis axis : {grid_axis::rows, grid_axis::columns, grid_axis::rows})
-        needed[axis] =
-            mode[axis] == scrolling::bar_always ||
-            (mode[axis] == scrolling::with_bar && (g.origin[axis] > 0 || last_origin_with(g, needed, axis) > 0));
+    for (const grid_axis axis : {grid_axis::rows, grid_axis::columns, grid_axis::rows}) {
+        const int length =
+            grid_client_length(g, axis) + thickness * (shown[grid_other(axis)] - needed[grid_other(axis)]);
+        needed[axis] = mode[axis] == scrolling::bar_always ||
+                       (mode[axis] == scrolling::with_bar && (g.origin[axis] > 0 || last_origin(g, axis, length) > 0));
+    }
     return needed;
 }
 
@@ -87,11 +79,6 @@ void set_thumbs(grid_state& g) {
         if (bar->range() != range) bar->set_range(range);
         bar->set_position(position);
     }
-}
-
-void move_view(grid_state& g, grid_cell origin) {
-    for (const grid_axis axis : grid_axes) grid_shift_locks_on_scroll(g, axis, origin[axis] - g.origin[axis]);
-    g.origin = origin;
 }
 
 void evt_raise_index_changed(const grid_state& g) {
@@ -112,10 +99,10 @@ void grid_update_scroll_bars(grid_state& g) {
         bool& flag;
         ~meanwhile() { flag = false; }
     } guard{g.setting_bars};
-    const by_axis<bool> needed = bars_needed(g);
     window_style style = os_style(g.window());
+    const by_axis<bool> shown{style.vertical_bar, style.horizontal_bar}, needed = bars_needed(g, shown);
     style.vertical_bar = needed.row, style.horizontal_bar = needed.column;
-    if (needed != bars_shown(g)) os_set_style(g.window(), style);
+    if (needed != shown) os_set_style(g.window(), style);
     set_thumbs(g);
 }
 
@@ -124,34 +111,20 @@ bool grid_scroll_to(grid_state& g, grid_cell origin) {
     for (const grid_axis axis : grid_axes)
         if (origin[axis] > g.origin[axis] && g.origin[axis] == 0 && last_origin(g, axis) == 0) origin[axis] = 0;
     if (origin == g.origin) return false;
-    move_view(g, origin);
-    g.before_loss.reset();
+    for (const grid_axis axis : grid_axes) grid_shift_locks_on_scroll(g, axis, origin[axis] - g.origin[axis]);
+    g.origin = origin;
     grid_follow_view(g);
     evt_raise_index_changed(g);
     return true;
 }
 
-// The view goes back as far as the last line needs to show whole, and returns with the lines that have gone: a table
-// that is read every second has now one row less, now one more. With less than half of them it is another table.
-void grid_follow_values(grid_state& g, grid_cell former_size) {
-    const chosen_view chosen = g.before_loss.value_or(chosen_view{g.origin, former_size});
-    const grid_cell before = g.origin, wanted = g.clamped(chosen.origin);
-    const auto has_fewer = [&](grid_axis axis) { return g.count(axis) < chosen.size[axis]; };
-    const auto most_stay = [&](grid_axis axis) { return g.count(axis) >= chosen.size[axis] / 2; };
-    grid_cell origin = wanted;
-    for (const grid_axis axis : grid_axes)
-        if (has_fewer(axis)) origin[axis] = 0;
-    move_view(g, origin);
-    grid_clip_locks(g);
-    g.edges = {};
-    const by_axis<bool> bars = bars_needed(g);
-    for (const grid_axis axis : grid_axes)
-        if (has_fewer(axis)) origin[axis] = std::min(wanted[axis], last_origin_with(g, bars, axis));
-    move_view(g, origin);
-    g.before_loss.reset();
-    if (origin != wanted && std::ranges::all_of(grid_axes, most_stay)) g.before_loss = chosen;
-    grid_refresh(g);
-    if (origin != before) evt_raise_index_changed(g);
+// As far as the last line needs to show whole. While more than half of the view is full it stays, unless all lines fit:
+// a log may drop its first line before it gets the next.
+void grid_go_back(grid_state& g, grid_axis axis) {
+    const int last = last_origin(g, axis), missing = g.origin[axis] - last;
+    if (missing <= 0 || (last > 0 && missing < std::ssize(grid_visible_lines(g, axis)))) return;
+    scroll_axis_to(g, axis, 0); // without the bars that aren't needed any more there is more room
+    scroll_axis_to(g, axis, g.count(axis));
 }
 
 void grid_scroll_by(grid_state& g, grid_axis axis, int lines) {

@@ -52,7 +52,7 @@ void grid_refresh(grid_state& g);     // the lines may have other sizes too
 
 // grid_scroll.cpp
 bool grid_scroll_to(grid_state& g, grid_cell origin);
-void grid_follow_values(grid_state& g, grid_cell former_size); // they may have fewer lines now
+void grid_go_back(grid_state& g, grid_axis axis); // when there are fewer lines
 void grid_scroll_by(grid_state& g, grid_axis axis, int lines);
 void grid_make_visible(grid_state& g, grid_cell cell); // a negative line leaves its axis alone
 int grid_page(const grid_state& g, grid_axis axis);    // in lines
