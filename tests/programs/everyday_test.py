@@ -231,6 +231,11 @@ read←{_←⎕EX'f.t' ⋄ _←'f.t'⎕WC'Grid'(1 1⍴⊂'')(32 10)(60 300)('Tit
 6 make'done' 'Button' '&Done'('Event' 'Select' 'done') ⋄ done←{tell f.name.Text(⊃f.t.Values)}""", {
         "2 tea alt+r … milk alt+d": "ann milk"}),
 
+    "a file is renamed, and its folder read anew": ("""1 make'files' 'ListView'('aa' 'bb' 'cc' 'dd')('View' 'Report')('Header' 0)('EditLabels' 1)('Event' 'EndEditLabel' 'named')
+named←{f.files.Items←(⊂∘⍋⌷⊢)⍵[4]@(3⊃⍵)⊢f.files.Items}
+3 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.files.Items}""", {
+        "1 Down F2 zz Return 3": "aa cc dd zz"}),
+
     "a record is to be kept after all": ("""1 make'names' 'List'('ann' 'bob')('SelItems'(1 0))('Event' 'KeyPress' 'key')
 key←{'DI'≢3⊃⍵:1 ⋄ _←'q'⎕WC'MsgBox' 'Sure' 'Delete it?' 'Query'('Btns' 'Yes' 'No')('Event'('MsgBtn1' 'MsgBtn2')1) ⋄ 0⊣tell⊂2⊃⎕DQ'q'}""", {
         "1 Delete ?Sure Right Return … Return": "MsgBtn2",

@@ -43,7 +43,11 @@ reply grid_procedure(object_number object, message& m) {
         },
         [&](msg::capture_lost&) { grid_end_drag(g); }, [&](msg::scrolled& bar) { grid_follow_scroll_bar(g, bar); },
         [&](msg::timer& tick) { tick.id == grid_timer::drag ? grid_autoscroll_step(g) : grid_comment_hover_show(g); },
-        [&](msg::focus_gained&) { os_invalidate(m.to), grid_focus_current_input(g); },
+        [&](msg::focus_gained&) {
+            os_invalidate(m.to);
+            if (g.input == 0) grid_show_input(g); // it may have served another Grid
+            grid_focus_current_input(g);
+        },
         [&](msg::focus_lost&) { os_invalidate(m.to); }, [&](msg::enabled&) { os_invalidate(m.to); });
 }
 
@@ -56,28 +60,11 @@ reply follow_size(message& m) { // after the children have been laid out as thos
 
 // What lies outside the workspace is saved as a nested vector of these.
 enum extra : word { row_locks, column_locks, sort_states, comments };
-enum comment_number { at_row, at_column, its_width, its_height, offset_x, offset_y }; // the last two if it was moved
-enum comment_part : word { comment_numbers, comment_text, shown_size }; // the last is empty for one that is hidden
 
 held locks_value(const std::vector<grid_lock>& locks) {
     std::vector<int> numbers;
     for (const grid_lock lock : locks) numbers.insert(numbers.end(), {lock.line, lock.place});
     return grid_int_vector(numbers);
-}
-
-held comments_value(const grid_state& g) {
-    auto next = g.comments.begin();
-    return pock_vector_of(g.comments.size(), [&](word) {
-        const grid_comment& comment = *next++;
-        std::vector numbers{comment.cell.row, comment.cell.column, comment.size.width, comment.size.height};
-        if (comment.offset) numbers.insert(numbers.end(), {comment.offset->x, comment.offset->y});
-        const bool shows = comment.window != window_id::none && !comment.transient;
-        return pock_strand([&] { return grid_int_vector(numbers); }, [&] { return grid_comment_value(comment); },
-                           [&] {
-                               return shows ? gui_int_pair(comment.shown_size.width, comment.shown_size.height)
-                                            : pock_empty_numeric();
-                           });
-    });
 }
 
 void store_grid(object_number object) {
@@ -89,27 +76,8 @@ void store_grid(object_number object) {
     g.keep(prop::row_hidden_depth, grid_int_vector(g.hidden_depths));
     g.keep(kept::grid_extras,
            pock_strand([&] { return locks_value(g.locks.row); }, [&] { return locks_value(g.locks.column); },
-                       [&] { return grid_int_vector(g.sort_states); }, [&] { return comments_value(g); }));
-}
-
-// What is restored may have come from outside.
-held part_of(held saved, word index) { // empty: it has none
-    const bool has_it = saved && saved->is_array() && saved->is_nested() && index < saved->item_count();
-    return has_it && saved->items()[index]->is_array() ? saved->items()[index] : held{};
-}
-
-void restore_comment(grid_state& g, const slot& saved) {
-    constexpr int farthest = INT16_MAX;
-    const std::vector<int> n = grid_ints_of(part_of(saved.value, comment_numbers));
-    if (n.size() <= its_height) return;
-    const grid_cell cell{n[at_row], n[at_column]};
-    const auto is_there = [&](grid_axis axis) { return cell[axis] >= title_line && cell[axis] < g.count(axis); };
-    if (!std::ranges::all_of(grid_axes, is_there)) return;
-    grid_comment_add(g, cell, part_of(saved.value, comment_text), {n[its_width], n[its_height]});
-    const auto offset = [&](comment_number i) { return std::clamp(n[i], -farthest, farthest); };
-    if (n.size() > offset_y) g.comments.front().offset = {offset(offset_x), offset(offset_y)};
-    const std::vector<int> size = grid_ints_of(part_of(saved.value, shown_size));
-    if (!size.empty()) grid_comment_show(g, cell, {}, {size.front(), size.back()}, false);
+                       [&] { return grid_int_vector(g.sort_states); },
+                       [&] { return grid_comments_value(g, [](grid_cell) { return true; }); }));
 }
 
 void restore_locks(grid_state& g, grid_axis axis, const std::vector<int>& numbers) {
@@ -121,17 +89,15 @@ void restore_locks(grid_state& g, grid_axis axis, const std::vector<int>& number
 void restore(grid_state& g) {
     const temp_entry extras{pock_share(g.stored(kept::grid_extras))};
     if (extras.empty()) return;
-    restore_locks(g, grid_axis::rows, grid_ints_of(part_of(extras.value, row_locks)));
-    restore_locks(g, grid_axis::columns, grid_ints_of(part_of(extras.value, column_locks)));
-    g.sort_states = grid_ints_of(part_of(extras.value, sort_states));
+    restore_locks(g, grid_axis::rows, grid_ints_of(grid_part_of(extras.value, row_locks)));
+    restore_locks(g, grid_axis::columns, grid_ints_of(grid_part_of(extras.value, column_locks)));
+    g.sort_states = grid_ints_of(grid_part_of(extras.value, sort_states));
     for (int& state : g.sort_states) state = std::clamp(state, -1, 1);
     g.hidden_depths = grid_ints_of(g.stored(prop::row_hidden_depth));
     g.hidden_depths.resize(g.tree_depths.size());
     for (int& depth : g.hidden_depths) depth = std::clamp<int>(depth, 0, INT16_MAX);
     g.edges = {};
-    const temp_entry all{pock_share(part_of(extras.value, comments))};
-    for (word i = all ? all->item_count() : 0; i-- > 0;)
-        restore_comment(g, temp_entry{pock_share(part_of(all.value, i))});
+    grid_restore_comments(g, grid_part_of(extras.value, comments));
 }
 
 // The properties.
@@ -191,7 +157,7 @@ void grid_init_state(grid_state& g) {
     g.current = g.clamped({of.cur_row, of.cur_col});
     g.origin = g.clamped({of.index_row, of.index_col});
     grid_complete_cellset(g);
-    grid_fit_vectors(g);
+    grid_fit_vectors(g, spare_sizes::wait);
     for (const grid_axis axis : grid_axes) grid_read_title_depths(g, axis);
     grid_set_row_tree_depth(g);
 }
@@ -256,7 +222,7 @@ void finish_grid(object_number object, const gui_desc& given) {
                                         prop::cell_fonts};
     const auto state = grid_state_of(object);
     grid_state& g = *state;
-    if (may_change_layout(given)) grid_fit_vectors(g), g.alignments.clear(), grid_refresh(g);
+    if (may_change_layout(given)) grid_fit_vectors(g, spare_sizes::wait), g.alignments.clear(), grid_refresh(g);
     if (std::ranges::any_of(of_inputs, [&](prop::code code) { return given.given(code); })) grid_renew_input(g);
     const with_selection selection = given.given(prop::sel_items) ? with_selection::keep : with_selection::restart;
     if (given.given(prop::cur_cell))

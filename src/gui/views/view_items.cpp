@@ -102,13 +102,24 @@ void raise_for_item(gui_event::number event, object_number view, const view_hit&
         evt_signal_event({event, view, {hit.item, int(which), shift.number(), hit_flags(view, hit.part)}});
 }
 
-// The labels.
+// The labels. EndEditLabel carries the old one behind the numbers of its message: the callback may read the items anew,
+// and then another one may stand there.
+
+double label_mark(object_number view, int item) {
+    return std::uint32_t(std::hash<std::u32string>{}(lvtv_control(view).label(item)));
+}
 
 void end_label(object_number view, int item, const std::u32string& text) {
     if (pock_object_record(view).dying) return;
+    if (text != lvtv_control(view).label(item)) swin_tell_page_of_change(view);
     const temp_entry told{pock_from_u32str(text)};
-    if (!evt_signal_event({gui_event::end_edit_label, view, {item}, 0, &told}))
+    if (!evt_signal_event({gui_event::end_edit_label, view, {item, label_mark(view, item)}, 0, &told}))
         text_item_label_edited(view, item, text);
+}
+
+bool has_old_label(const method_call& call, int item) {
+    constexpr unsigned old_label = 1;
+    return call.made_by_nq || (item != no_item && call.raised(old_label) == label_mark(call.object, item));
 }
 
 // Tips.
@@ -181,7 +192,7 @@ bool view_method(method_call& call) {
         return true;
     case gui_event::begin_edit_label: view_edit_label(gui_object_hwnd(call.object), lvtv_given_item(call)); return true;
     case gui_event::end_edit_label:
-        if (const auto text = evt_message_text(call, second_item))
+        if (const auto text = evt_message_text(call, second_item); text && has_old_label(call, lvtv_given_item(call)))
             text_item_label_edited(call.object, lvtv_given_item(call), *text);
         return true;
     default: return false;
@@ -279,7 +290,7 @@ reply lvtv_procedure(object_number view, message& m) {
         raise_for_item(gui_event::item_up, view, it->hit, it->release.which, it->release.shift);
         return true;
     }
-    if (m.is<view_msg::ticked>()) {
+    if (m.is<view_msg::ticked>() || m.is<view_msg::selection_moved>()) {
         swin_tell_page_of_change(view);
         return true;
     }
@@ -292,6 +303,7 @@ reply lvtv_procedure(object_number view, message& m) {
     const gui_settings& of = pock_object_record(view).settings;
     return view_serve(
         m, {.edits_labels = of.edit_labels != 0,
+            .tells_selection = true,
             .one_click_opens = gui_is(view, gui_class::tree_view) && win_style_flag(of, prop::single_click_expand)});
 }
 

@@ -65,6 +65,9 @@ LIMIT ERROR
       f.l.Items[1]←⊂'one' ⋄ f.l.(Items SelItems) ⋄ f.l.Items[1]←⊂'aa' ⋄ f.l.SelItems
   one  bb  new   1 0 1 
 1 0 1
+⍝ So do items behind those that come and go. Of equal ones nobody knows which has gone.
+      'f.n'⎕WC'ListView'('aa' 'aa' 'bb' 'cc')('SelItems'(1 0 1 0)) ⋄ f.n.Items←1↓f.n.Items ⋄ f.n.Items,←⊂'dd' ⋄ f.n.SelItems
+0 1 0 0
       'f.o'⎕WC'TreeView'('aa' 'bb' 'cc' 'dd')('Depth' 0 1 2 0)('SelItems' 0 0 1 0)
       f.o.Items[3 4]←'one' 'two' ⋄ f.o.Items ⋄ f.o.GetItemState¨⍳4
  aa  bb  one  two 

@@ -1,5 +1,6 @@
 // What changes a Grid's cells, the sizes and places of its lines, and its tree. The window and the input follow at
 // once.
+#include "arrays/search/match.h"
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/classes/codes/view_codes.h"
 #include "gui/events/signalling.h"
@@ -15,11 +16,18 @@ namespace {
 
 bool row_is_closed(const grid_state& g, int node) { return grid_tree_node(g, node)->is_closed; }
 
+typed_value typed_over(const grid_state& g, const slot& former_value) { // by a program, in the current cell
+    const temp_entry now{grid_cell_value(g, g.current)};
+    const bool is_same =
+        now && former_value ? prim_match_values(now.value, former_value.value) : now.empty() == former_value.empty();
+    return is_same ? typed_value::stays : typed_value::goes;
+}
+
 } // namespace
 
-void grid_cells_changed(grid_state& g, grid_block block) {
+void grid_cells_changed(grid_state& g, grid_block block, typed_value typed) {
     grid_realign(g, block);
-    if (block.contains(g.current)) grid_show_input(g);
+    if (block.contains(g.current)) typed == typed_value::stays ? grid_renew_input(g) : grid_show_input(g);
     if (g.settings().align_char)
         os_invalidate(g.window());
     else
@@ -29,11 +37,12 @@ void grid_cells_changed(grid_state& g, grid_block block) {
 bool grid_set_cell_value(grid_state& g, grid_cell cell, const slot& value, bool undoable) {
     if (!g.has(cell)) return false;
     const grid_block block{cell, cell};
+    const temp_entry former_value{grid_cell_value(g, g.current)};
     if (undoable) grid_undo_push_cells(g, gui_event::cell_change, {&block, 1});
     grid_assign_items(g, prop::values, block, grid_enclosed(pock_share(value.value)));
     grid_set_cellset_item(g, cell, true);
     evt_signal_event({gui_event::cell_changed, g.object, {cell.row, cell.column}, 0, &value});
-    grid_cells_changed(g, block);
+    grid_cells_changed(g, block, typed_over(g, former_value));
     return true;
 }
 
@@ -41,7 +50,7 @@ bool grid_set_cell_type(grid_state& g, grid_cell cell, int type) {
     if (!g.has(cell)) return false;
     grid_fit_matrix(g, prop::cell_types, false);
     grid_assign_items(g, prop::cell_types, {cell, cell}, pock_from_int(type));
-    grid_cells_changed(g, {cell, cell});
+    grid_cells_changed(g, {cell, cell}, typed_value::stays);
     return true;
 }
 
@@ -51,16 +60,18 @@ bool grid_change_line_values(grid_state& g, grid_axis axis, int line, slot& valu
     const word given = gui_count_of(values.value);
     gui_require(given == 1 || given == word(g.count(grid_other(axis))), err::length);
     const grid_block block = g.line(axis, line);
+    const temp_entry former_value{grid_cell_value(g, g.current)};
     grid_assign_items(g, prop::values, block, pock_share(values.value));
-    grid_cells_changed(g, block);
+    grid_cells_changed(g, block, typed_over(g, former_value));
     return true;
 }
 
 void grid_set_values(grid_state& g) {
+    const grid_cell former_size = grid_shape_of(g.stored(prop::cell_set));
     g.keep(prop::cell_set, grid_filled_matrix(g.size(), true));
     g.keep(kept::grid_undo, {});
     g.alignments.clear();
-    grid_fit_vectors(g);
+    grid_fit_vectors(g, spare_sizes::go);
     for (const grid_axis axis : grid_axes)
         grid_shift_locks_on_scroll(g, axis, g.clamped(g.origin)[axis] - g.origin[axis]);
     g.origin = g.clamped(g.origin);
@@ -70,6 +81,8 @@ void grid_set_values(grid_state& g) {
     const bool current_stays = g.has(g.current);
     g.current = g.clamped(g.current);
     grid_refresh(g);
+    for (const grid_axis axis : grid_axes)
+        if (g.count(axis) < former_size[axis]) grid_go_back(g, axis);
     current_stays ? grid_renew_input(g) : grid_show_input(g);
 }
 

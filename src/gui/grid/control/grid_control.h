@@ -10,7 +10,8 @@ namespace zalvor {
 // change that answers false found no such cell, or no lines at all.
 
 // grid_changes.cpp. The window and the input follow.
-void grid_cells_changed(grid_state& g, grid_block block);
+enum class typed_value { stays, goes }; // in the current cell
+void grid_cells_changed(grid_state& g, grid_block block, typed_value typed = typed_value::goes);
 bool grid_set_cell_value(grid_state& g, grid_cell cell, const slot& value, bool undoable); // raises CellChanged
 bool grid_set_cell_type(grid_state& g, grid_cell cell, int type);
 bool grid_change_line_values(grid_state& g, grid_axis axis, int line, slot& values);

@@ -176,7 +176,11 @@ void grid_value_to_input(grid_state& g, text_form form) {
     }
     if (const std::optional<prop::code> code = value_property(g)) {
         temp_entry value{has_state(g) ? pock_bool(grid_cell_is_checked(g, g.current)) : grid_cell_value(g, g.current)};
-        if (value) err_guard([&] { gui_set_one_property(g.input, *code, value); }); // a cell may hold anything
+        temp_entry none{pock_empty_numeric()};
+        const auto shows = [&](slot& one) { // a cell may hold anything
+            return one && err_guard([&] { gui_set_one_property(g.input, *code, one); }) == 0;
+        };
+        if (!shows(value)) shows(none); // else it would show what lies in the cell before
         return;
     }
     if (gui_is(g.input, c::spinner)) return spin_set_from_value(g.input, temp_entry{grid_cell_value(g, g.current)});
@@ -307,6 +311,12 @@ reply input_procedure(grid_state& g, message& m) {
                     [&](msg::validate& asked) { return !leave_input(g, asked.next); });
 }
 
+// One that lies elsewhere may serve several Grids: it stays with the one that has the focus.
+bool serves_another(object_number input) {
+    const object_number grid = grid_served_by(gui_object_hwnd(input));
+    return grid && grid_has_focus(*grid_state_of(grid));
+}
+
 void engage(grid_state& g, object_number input) {
     const window_id window = gui_object_hwnd(input);
     if (const object_number other = grid_served_by(window)) grid_release_input(*grid_state_of(other));
@@ -392,7 +402,7 @@ void grid_show_input(grid_state& g) {
     const bool had_focus = grid_expects_keys(g); // maybe a question of a callback still has it
     if (wanted != g.input) {
         grid_release_input(g);
-        if (gui_object_hwnd(wanted) == window_id::none) return;
+        if (gui_object_hwnd(wanted) == window_id::none || serves_another(wanted)) return;
         engage(g, wanted);
     }
     if (g.input == 0) return;

@@ -17,6 +17,7 @@ enum part : word { values, types, set_flags, size, resizable, line_type, title, 
 enum more_parts : word {
     node_part = part_count, // of a row in the tree: its depth, and whether it is closed
     first_title_part,       // of a line that was deleted: where its titles were
+    comments_part,          // likewise, but not in old workspaces
     record_length
 };
 
@@ -66,7 +67,7 @@ line_in_array locate(const grid_state& g, word which, grid_axis axis, int line, 
     const auto [index, count] = which >= title ? titles : line_run{line, 1};
     const bool is_one_for_all =
         array && (gui_rank_of(array) == 0 || (shape.column <= 1 && which > size && which != title) ||
-                  (which == size && shape.column != g.count(axis)));
+                  (which == size && !grid_has_each_size(g, axis)));
     return {code, grid_axis::columns, shape, index, count, array && !is_one_for_all && index <= shape.column};
 }
 
@@ -90,7 +91,9 @@ held grid_line_record(const grid_state& g, grid_axis axis, int line, purpose is_
     return pock_vector_of(record_length, [&](word which) {
         if (which < part_count) return grid_line_of(g, locate(g, which, axis, line, titles));
         if (which == node_part) return node ? gui_int_pair(node->depth, node->is_closed) : pock_empty_numeric();
-        return is_for == purpose::undo ? pock_from_int(titles.first) : pock_empty_numeric();
+        if (is_for == purpose::copy) return pock_empty_numeric();
+        return which == first_title_part ? pock_from_int(titles.first)
+                                         : grid_comments_value(g, [=](grid_cell at) { return at[axis] == line; });
     });
 }
 
@@ -161,6 +164,7 @@ bool is_below_closed_node(const grid_state& g, grid_axis axis, int line) {
 }
 
 void grid_change_lines(grid_state& g, grid_axis axis, int line, const slot* inserted) {
+    grid_fit_vectors(g, spare_sizes::go);
     change_arrays(g, axis, line, inserted);
     grid_complete_cellset(g);
     grid_read_title_depths(g, axis);
@@ -175,6 +179,7 @@ void grid_change_lines(grid_state& g, grid_axis axis, int line, const slot* inse
     g.edges = {};
     if (!grid_scroll_to(g, g.origin)) grid_follow_view(g);
     if (!current_stays) grid_show_input(g);
+    if (inserted) grid_restore_comments(g, grid_part_of(inserted->value, comments_part));
     grid_notify_parent(g);
 }
 

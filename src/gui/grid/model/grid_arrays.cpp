@@ -58,6 +58,11 @@ std::vector<int> grid_ints_of(held array) {
     return numbers;
 }
 
+held grid_part_of(held saved, word index) {
+    const bool has_it = saved && saved->is_array() && saved->is_nested() && index < saved->item_count();
+    return has_it && saved->items()[index]->is_array() ? saved->items()[index] : held{};
+}
+
 held grid_int_vector(std::span<const int> numbers) {
     return pock_from_vector(element_type::int32, numbers.data(), numbers.size());
 }

@@ -142,18 +142,24 @@ void grid_fit_matrix(grid_state& g, prop::code code, bool fill) {
 
 void grid_complete_cellset(grid_state& g) { grid_fit_matrix(g, prop::cell_set, true); }
 
-void grid_fit_vectors(grid_state& g) {
+void grid_fit_vectors(grid_state& g, spare_sizes spare) {
     if (!g.stored(prop::values)) return; // they may have been given first
     for (const grid_axis axis : grid_axes) {
-        fit_vector(g, grid_properties[axis].sizes, g.count(axis), default_size);
-        fit_vector(g, grid_properties[axis].resizable, g.count(axis), false);
+        const prop::code sizes = grid_properties[axis].sizes;
+        const word given = g.stored(sizes) ? gui_count_of(g.stored(sizes)) : 0, count = g.count(axis);
+        fit_vector(g, sizes, spare == spare_sizes::wait ? std::max(given, count) : count, default_size);
+        fit_vector(g, grid_properties[axis].resizable, count, false);
     }
+}
+
+bool grid_has_each_size(const grid_state& g, grid_axis axis) {
+    const held sizes = g.stored(grid_properties[axis].sizes);
+    return sizes && gui_rank_of(sizes) == 1 && (gui_count_of(sizes) > 1 || gui_count_of(sizes) == word(g.count(axis)));
 }
 
 void grid_expand_sizes(grid_state& g, grid_axis axis) {
     const prop::code code = grid_properties[axis].sizes;
-    const held sizes = g.stored(code);
-    if (sizes && gui_rank_of(sizes) == 1 && gui_count_of(sizes) == word(g.count(axis))) return;
+    if (grid_has_each_size(g, axis)) return;
     g.keep(code, grid_int_vector(std::vector<int>(g.count(axis), g.stored_int(code, 0, default_size))));
 }
 

@@ -192,8 +192,10 @@ held grid_cell_value(const grid_state& g, grid_cell cell); // one reference; emp
 void grid_set_cellset_item(grid_state& g, grid_cell cell, bool is_set);
 void grid_fit_matrix(grid_state& g, prop::code code, bool fill); // it gets the shape of Values
 void grid_complete_cellset(grid_state& g);                       // CellSet gets the shape of Values
-void grid_fit_vectors(grid_state& g); // CellHeights and the like get an item for each line, unless one serves all
-void grid_expand_sizes(grid_state& g, grid_axis axis); // an item for each line, also where one has served all
+enum class spare_sizes { wait, go };                             // for lines that come with the next Values
+void grid_fit_vectors(grid_state& g, spare_sizes spare);         // CellHeights and the like get an item for each line
+bool grid_has_each_size(const grid_state& g, grid_axis axis);    // else one serves all
+void grid_expand_sizes(grid_state& g, grid_axis axis);           // an item for each line, also where one has served all
 void grid_read_title_depths(grid_state& g, grid_axis axis);
 
 // grid_arrays.cpp: pieces of arrays. A vector counts as a matrix of one row.
@@ -202,6 +204,7 @@ struct line_run {
 };
 grid_cell grid_shape_of(held array);
 std::vector<int> grid_ints_of(held array); // none for no array
+held grid_part_of(held saved, word index); // which may have come from outside. Empty: it has none
 held grid_int_vector(std::span<const int> numbers);
 held grid_filled_matrix(grid_cell shape, bool with);
 held grid_enclosed(held owned); // a scalar that holds it

@@ -2,6 +2,7 @@
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/grid/view/grid_view.h"
 #include "gui/properties/values/text_values.h"
+#include "gui/properties/values/value_makers.h"
 #include "gui/rich/rich_layout.h"
 #include "gui/rich/rtf_format.h"
 #include "memory/values/nested_vector.h"
@@ -125,6 +126,24 @@ grid_comment::form form_of(held text) {
     return text && text->rank() == 2 ? matrix : vector;
 }
 
+// One that is saved is a nested vector of these.
+enum comment_number { at_row, at_column, its_width, its_height, offset_x, offset_y }; // the last two if it was moved
+enum comment_part : word { its_numbers, its_text, its_shown_size }; // the last is empty for one that is hidden
+
+void restore_comment(grid_state& g, const slot& saved) {
+    constexpr int farthest = INT16_MAX;
+    const std::vector<int> n = grid_ints_of(grid_part_of(saved.value, its_numbers));
+    if (n.size() <= its_height) return;
+    const grid_cell cell{n[at_row], n[at_column]};
+    const auto is_there = [&](grid_axis axis) { return cell[axis] >= title_line && cell[axis] < g.count(axis); };
+    if (!std::ranges::all_of(grid_axes, is_there)) return;
+    grid_comment_add(g, cell, grid_part_of(saved.value, its_text), {n[its_width], n[its_height]});
+    const auto offset = [&](comment_number i) { return std::clamp(n[i], -farthest, farthest); };
+    if (n.size() > offset_y) g.comments.front().offset = {offset(offset_x), offset(offset_y)};
+    const std::vector<int> size = grid_ints_of(grid_part_of(saved.value, its_shown_size));
+    if (!size.empty()) grid_comment_show(g, cell, {}, {size.front(), size.back()}, false);
+}
+
 void close_window(grid_comment& comment) { os_destroy_window(std::exchange(comment.window, window_id::none)); }
 
 } // namespace
@@ -193,6 +212,29 @@ void grid_delete_comments(grid_state& g, const std::function<bool(grid_cell)>& g
     std::vector<grid_cell> going;
     std::ranges::copy_if(std::views::keys(g.comment_at), std::back_inserter(going), goes);
     for (const grid_cell cell : going) grid_comment_delete(g, cell);
+}
+
+held grid_comments_value(const grid_state& g, const std::function<bool(grid_cell)>& wanted) {
+    std::vector<const grid_comment*> saved;
+    for (const grid_comment& comment : g.comments)
+        if (wanted(comment.cell)) saved.push_back(&comment);
+    return pock_vector_of(saved.size(), [&](word i) {
+        const grid_comment& comment = *saved[i];
+        std::vector numbers{comment.cell.row, comment.cell.column, comment.size.width, comment.size.height};
+        if (comment.offset) numbers.insert(numbers.end(), {comment.offset->x, comment.offset->y});
+        const bool shows = comment.window != window_id::none && !comment.transient;
+        return pock_strand([&] { return grid_int_vector(numbers); }, [&] { return grid_comment_value(comment); },
+                           [&] {
+                               return shows ? gui_int_pair(comment.shown_size.width, comment.shown_size.height)
+                                            : pock_empty_numeric();
+                           });
+    });
+}
+
+void grid_restore_comments(grid_state& g, held saved) {
+    const temp_entry all{pock_share(saved)};
+    for (word i = all ? all->item_count() : 0; i-- > 0;)
+        restore_comment(g, temp_entry{pock_share(grid_part_of(all.value, i))});
 }
 
 void grid_comment_bring_to_front(grid_state& g, grid_cell cell) {

@@ -118,6 +118,15 @@ bool grid_scroll_to(grid_state& g, grid_cell origin) {
     return true;
 }
 
+// As far as the last line needs to show whole. While more than half of the view is full it stays, unless all lines fit:
+// a log may drop its first line before it gets the next.
+void grid_go_back(grid_state& g, grid_axis axis) {
+    const int last = last_origin(g, axis), missing = g.origin[axis] - last;
+    if (missing <= 0 || (last > 0 && missing < std::ssize(grid_visible_lines(g, axis)))) return;
+    scroll_axis_to(g, axis, 0); // without the bars that aren't needed any more there is more room
+    scroll_axis_to(g, axis, g.count(axis));
+}
+
 void grid_scroll_by(grid_state& g, grid_axis axis, int lines) {
     scroll_axis_to(g, axis, place_for(g, axis, std::max(0, thumb_for(g, axis, g.origin[axis]) + lines)));
 }

@@ -52,6 +52,7 @@ void grid_refresh(grid_state& g);     // the lines may have other sizes too
 
 // grid_scroll.cpp
 bool grid_scroll_to(grid_state& g, grid_cell origin);
+void grid_go_back(grid_state& g, grid_axis axis); // when there are fewer lines
 void grid_scroll_by(grid_state& g, grid_axis axis, int lines);
 void grid_make_visible(grid_state& g, grid_cell cell); // a negative line leaves its axis alone
 int grid_page(const grid_state& g, grid_axis axis);    // in lines
@@ -149,6 +150,8 @@ void grid_comment_show(grid_state& g, grid_cell cell, std::u32string text, exten
 void grid_comment_hide(grid_state& g, std::optional<grid_cell> cell); // nothing: all of them
 void grid_comment_delete(grid_state& g, grid_cell cell);
 void grid_delete_comments(grid_state& g, const std::function<bool(grid_cell)>& goes);
+held grid_comments_value(const grid_state& g, const std::function<bool(grid_cell)>& wanted); // to be restored
+void grid_restore_comments(grid_state& g, held saved);
 void grid_comment_bring_to_front(grid_state& g, grid_cell cell);
 void grid_shift_comments(grid_state& g, grid_axis axis, int line, bool inserted);
 void grid_copy_comments(grid_state& g, grid_axis axis, int from, int to);

@@ -57,6 +57,8 @@ LENGTH ERROR
  10 11 0                           
       g.Undo 2 ⋄ before≡g.⎕WG all
 1
+      g.DelRow 4 ⋄ g.Undo 1 ⋄ g.DelCol 2 ⋄ g.Undo 1 ⋄ g.GetComment 4 2
+4 2  third  100 175
       g.DuplicateRow 4 2 ⋄ g.(Values RowTitles) ⋄ g.GetComment 1 2
  9 10 11 0   cc  aa  new  bb  cc  
  4  3  2 0                        
@@ -141,6 +143,11 @@ LENGTH ERROR: Invalid SelItems value
 ⍝ Sizes may be given before there are cells, and a new line has that of the one whose place it takes.
       'f.s'⎕WC'Grid'('CellWidths'(50 60 70)) ⋄ f.s.Values←2 3⍴0 ⋄ f.s.CellHeights←40 30 ⋄ f.s.AddRow¨2 9 ⋄ f.s.(CellWidths CellHeights)
  50 60 70  40 30 30 30 
+      f.s.CellWidths←20 30 40 50 ⋄ f.s.Values←1 4⍴0 ⋄ f.s.CellWidths
+20 30 40 50
+⍝ With fewer rows the Grid goes back as far as the last one needs, but not for one or two, which may come back.
+      f.s.(Size Values)←(200 500)(50 2⍴0) ⋄ f.s.CellHeights←20 ⋄ f.s.Index←42 1 ⋄ {f.s.Values←⍵ 2⍴0 ⋄ ⊃f.s.Index}¨49 50 13 50
+42 42 6 6
 ⍝ Locked lines stay while the others scroll; only the last place is told.
       g.Values←1000 20⍴⍳20 ⋄ g.(CellHeights CellWidths)←20 50 ⋄ g.LockRows 1 2
 1 2

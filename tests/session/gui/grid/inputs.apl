@@ -49,6 +49,10 @@
  Select 
 1 1
 8
+⍝ What is being typed outlasts a mark of its cell and the same values, but not another one.
+      type←{g.CurCell←1 1 ⋄ _←Key'1' ⋄ _←⍎⍵,' ⋄ 0' ⋄ _←Key'2' 'DC' ⋄ ⊃g.Values}
+      type¨'g.SetCellType 1 1 1' 'g.RowChange 1(g.Values[1;])' 'g.RowChange 1(9,1↓g.Values[1;])'
+12 12 2
 ⍝ A check box has no use for the arrow keys, even after a double click.
       g.(CurCell InputMode)←(1 3)'InCell' ⋄ 1 ⎕NQ g'GotFocus' ⋄ Key,⊂'DC'
 2 3
@@ -59,6 +63,11 @@ xy
 2 2
 -7
  qr 
+⍝ It is with the Grid that has the focus, and the other one keeps what was typed.
+      'f.h'⎕WC'Grid'(1 1⍴6)(210 0)(80 200)('Input' 'f.bar') ⋄ 1 ⎕NQ g'GotFocus' ⋄ Key'5'
+2 2
+      1 ⎕NQ f.h'GotFocus' ⋄ Run f.bar.Text,g.Values[2;2]
+6 5
       ⎕EX'f.bar' ⋄ g.Input←'' ⋄ g.InputProperties←'Text' 'Value'
 LENGTH ERROR
 »      ⎕EX'f.bar' ⋄ g.Input←'' ⋄ g.InputProperties←'Text' 'Value'

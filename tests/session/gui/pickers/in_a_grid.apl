@@ -13,6 +13,9 @@
 ⍝ Going through them changes nothing, whatever the cells hold.
       (9⍴f.g.Input)Type¨⊂⊂'HT' ⋄ f.g.CurCell
 2 5
+⍝ A cell without a date doesn't show that of the cell before.
+      f.g.CurCell←1 3 ⋄ f.g.CurCell←2 3 ⋄ ≢f.g.d.DateTime
+0
       f.g.CurCell←1 1 ⋄ f.g.n Type'UC' 'HT'
  f.g  CellChanged  1 1 6
       f.g.i.Text ⋄ f.g.i Type'UC' 'HT'

@@ -86,3 +86,7 @@ DOMAIN ERROR
       's'⎕WC'PropertySheet' ⋄ 's.a'⎕WC'PropertyPage' ⋄ 's.a.d'⎕WC'DateTimePicker' ⋄ 's.b'⎕WC'PropertyPage' ⋄ 's.b.d'⎕WC'Calendar'
       {s.PageActiveObject←⍵ ⋄ was←⍵.Changed ⋄ _←1 ⎕NQ ⍵.d'GotFocus' ⋄ _←1 ⎕NQ ⍵.d'KeyPress' '' 0 38 0 ⋄ was,⍵.Changed}¨s.(a b)
  0 1  0 1 
+⍝ So does an item that he chooses in a tree or list.
+      's'⎕WC'PropertySheet' ⋄ 's.a'⎕WC'PropertyPage' ⋄ 's.a.d'⎕WC'TreeView'('aa' 'bb') ⋄ 's.b'⎕WC'PropertyPage' ⋄ 's.b.d'⎕WC'ListView'('aa' 'bb')('View' 'Report')
+      {s.PageActiveObject←⍵ ⋄ ⍵.d.SelItems←1 0 ⋄ was←⍵.Changed ⋄ _←1 ⎕NQ ⍵.d'GotFocus' ⋄ _←⍵.d{1 ⎕NQ ⍺'KeyPress' '' 0 35 0}¨1 2 ⋄ was,⍵.Changed}¨s.(a b)
+ 0 1  0 1 
