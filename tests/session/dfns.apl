@@ -180,6 +180,8 @@ h[0] h←{w←÷zz
 »          ∧
       zz←1 ⋄ →⎕LC
 8
+      z←⎕FX 'u;⎕TRAP' '⎕TRAP←0 ''E'' ''→0''' 'z←h 3' ⋄ zz←0 ⋄ u ⋄ 'left'
+left
       ⎕FX 'k←{' '⍵=0:''zero''' '{' '  ⍵=1:''one''' '  z←⍵+1' '  z×2' '}⍵' '}'
       k 0
 zero
