@@ -164,6 +164,10 @@ inline bool si_is_suspended(const si_frame* f) {
     return f->is_context(entry::suspended);
 }
 
+// In the type word of a level that is suspended only while the session runs a trap's expression. A setting can switch
+// off the traps below suspended levels; those below such a level stay in force.
+constexpr word suspended_by_session = word(1) << 17;
+
 // What lies below such a frame belongs to somebody else: to the parent thread, to native code, to nobody.
 inline bool si_begins_stack(const si_frame* f) {
     if (f->frame_class() != frame_kind::other) return f->frame_class() == frame_kind::bottom;

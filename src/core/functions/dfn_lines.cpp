@@ -1,5 +1,4 @@
 // Direct functions that stand in several lines of a definition: which line one is at, and how it gets to another.
-#include "core/errors/unwind.h"
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
 #include "core/functions/siwalk.h"
