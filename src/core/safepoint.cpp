@@ -16,8 +16,6 @@ namespace zalvor {
 
 namespace {
 
-bool stops_at_line = false;
-
 // In a full workspace destructors wait for the end of the line, so that the program can make room.
 bool has_room_to_begin() {
     constexpr word frames = 256; // words: those of the detour and of the call
@@ -90,22 +88,15 @@ action exec_run_deferred(action resume) {
     return trig_fire(resume);
 }
 
-void exec_stop_at_line() {
-    stops_at_line = true;
-    rt_attention.turn = true;
-}
-
 action exec_serve_attention(action next, std::uint32_t interrupt) {
     const bool at_line = interrupt == err::interrupt_at_line;
     ws_hand_interrupt_on();
-    if (at_line && ws_interrupts_armed && std::exchange(stops_at_line, false)) ws_interrupt_pending = true;
+    if (at_line && ws_interrupts_armed && std::exchange(rt_attention.line_stop, false)) ws_interrupt_pending = true;
     ws_meet_interrupt(interrupt);
     if (bc_running) return next; // it will see to the rest when it has frames again
     if (rt_attention.deferred) PASS_ON(exec_run_deferred(next));
     if (!rt_attention.turn && !rt_attention.request) return next;
-    const action then = thr_timeslice_check(next, at_line);
-    if (stops_at_line) rt_attention.turn = true;
-    return then;
+    return thr_timeslice_check(next, at_line);
 }
 
 } // namespace zalvor

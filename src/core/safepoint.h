@@ -15,8 +15,6 @@ inline action exec_safe_point(action next, std::uint32_t interrupt = err::interr
     return rt_attention.raised() ? exec_serve_attention(next, interrupt) : next;
 }
 
-void exec_stop_at_line(); // a weak interrupt: what runs stops before its next line
-
 // Runs queued destructors, then triggers, and goes on with `resume`; act_none: nothing runs. This doesn't wait for a
 // safe point, but comes before the next token.
 action exec_run_deferred(action resume);

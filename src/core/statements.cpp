@@ -3,16 +3,32 @@
 #include "core/exec.h"
 #include "memory/heap/memory1.h"
 #include "session/io.h"
+#include "syntax/ctrl_match.h"
+#include "syntax/keywords.h"
 
 namespace zalvor {
 
 namespace {
 
-constexpr unsigned separator_size = 3;
+// In the condition of an :ElseIf or a :Case the token clause_end runs first. Like an :Else it is for code that comes
+// from the clause above, which ends there; a jump to the clause goes past it.
+void pass_clause_end() {
+    exec.modes.entered_by_jump = 0;
+    token_pointer() -= control_token_size;
+}
 
-const std::uint8_t* separator_before(const std::uint8_t* separator) {
-    const unsigned length = separator[-2] | unsigned(separator[-1]) << 8;
-    return separator - separator_size - length;
+void stand_before_statement(unsigned index) {
+    const auto list = si_top<statement_frame>();
+    const auto start = [&](unsigned i) {
+        return reinterpret_cast<std::uint8_t*>(reg.code.get()) + list->separators[i] - exec_separator_size;
+    };
+    const bool is_else = exec.modes.entered_by_jump && start(index)[-1] == control::else_;
+    list->remaining = index - is_else;
+    token_pointer() = start(list->remaining);
+    if (is_else)
+        exec.modes.entered_by_jump = 0;
+    else if (exec.modes.entered_by_jump)
+        pass_clause_end();
 }
 
 } // namespace
@@ -20,23 +36,19 @@ const std::uint8_t* separator_before(const std::uint8_t* separator) {
 void si_open_statement_list() {
     const auto start = [] { return reinterpret_cast<const std::uint8_t*>(reg.code.get()); };
     unsigned count = 0;
-    for (const std::uint8_t* p = token_pointer(); *p == token::separator; p = separator_before(p)) ++count;
+    for (const std::uint8_t* p = token_pointer(); *p == token::separator; p = exec_separator_before(p)) ++count;
     auto frame = static_cast<statement_frame*>(ws_alloc(count + 5));
     frame->count = 1;
     frame->type = frame_type(frame_kind::statements, entry::none);
     frame->remaining = count;
     const std::uint8_t* p = token_pointer();
-    for (unsigned i = 0; i < count; ++i, p = separator_before(p)) frame->separators[i] = p - start();
+    for (unsigned i = 0; i < count; ++i, p = exec_separator_before(p)) frame->separators[i] = p - start();
     si_push(frame);
 }
 
 action si_run_statement(unsigned index) {
-    auto list = si_top<statement_frame>();
-    list->remaining = index;
-    std::uint8_t* start = reinterpret_cast<std::uint8_t*>(reg.code.get()) + list->separators[index] - separator_size;
-    if (exec.modes.entered_by_jump) start = si_skip_clause_marker(start);
-    token_pointer() = start;
-    const si_frame* below = list->below();
+    stand_before_statement(index);
+    const si_frame* below = si_top()->below();
     if (below->frame_class() == frame_kind::context &&
         (below->entry_type() == entry::evaluated_input || below->entry_type() == entry::execute))
         exec.modes.statement_value = index == 0 && static_cast<const context_frame*>(below)->modes.result_expected;
@@ -59,6 +71,16 @@ action si_end_statement() {
         }
     }
     return si_run_next_statement();
+}
+
+void si_begin_clause() {
+    const ws_uninterrupted whole;
+    if (*token_pointer() == token::separator) {
+        si_open_statement_list();
+        stand_before_statement(si_top<statement_frame>()->statements() - 1);
+    } else {
+        pass_clause_end();
+    }
 }
 
 unsigned exec_line_of_offset(const code_pocket* code, word offset) {

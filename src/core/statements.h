@@ -17,10 +17,16 @@ void si_open_statement_list();           // of the line whose last separator is 
 action si_run_statement(unsigned index); // of the list on top
 action si_run_next_statement();          // likewise; none is left: the list goes
 action si_end_statement();               // shows its value, unless it is the last, and runs the next
-// Where a statement starts when a jump leads to it. In the condition of an :ElseIf or a :Case the token clause_end runs
-// first: it is for code that comes from the clause above, and a jump skips it.
-std::uint8_t* si_skip_clause_marker(std::uint8_t* start);
+void si_begin_clause();                  // that begins the line whose last token is the next; a jump leads there
 unsigned exec_line_of_offset(const code_pocket* code, word offset); // the line that holds a token
 action si_show_value();                                             // the result of a statement that nobody uses
+
+// Each statement of a line with diamonds ends in a separator, and in front of that is its first token to run. The
+// separator tells how long the statement is, so that this leads to the one before, or to the beginning of the line.
+constexpr unsigned exec_separator_size = 3;
+inline const std::uint8_t* exec_separator_before(const std::uint8_t* separator) {
+    const unsigned length = separator[-2] | unsigned(separator[-1]) << 8;
+    return separator - exec_separator_size - length;
+}
 
 } // namespace zalvor

@@ -6,13 +6,14 @@
 
 namespace zalvor {
 
-struct alignas(std::uint32_t) attention_word {
+struct alignas(std::uint64_t) attention_word {
     volatile bool interrupt; // Ctrl+C, or the system's request to end
     volatile bool turn;      // the time slice may be over, or a waiting thread may go on
     volatile bool deferred;  // destructors or triggers are queued
     volatile bool request;   // another thread of the process wants APL code run
+    volatile bool line_stop; // what runs is to stop before its next line
 
-    bool raised() const { return *reinterpret_cast<const volatile std::uint32_t*>(this) != 0; }
+    bool raised() const { return *reinterpret_cast<const volatile std::uint64_t*>(this) != 0; }
 };
 inline attention_word rt_attention;
 

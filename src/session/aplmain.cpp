@@ -13,6 +13,7 @@
 #include "memory/heapcheck.h"
 #include "memory/interrupts.h"
 #include "memory/values/pockutil.h"
+#include "runtime/attention.h"
 #include "runtime/settings/cmdline.h"
 #include "session/commands/host_command.h"
 #include "session/io.h"
@@ -124,7 +125,8 @@ action exec_immediate_loop(session_task task) {
         ws_idle_collect(0);
     }
     exec.modes = {};
-    ws_interrupts_armed = false; // there is no line to interrupt
+    ws_interrupts_armed = false;                                            // there is no line to interrupt
+    if (&thr_self() == &thr_focus_thread()) rt_attention.line_stop = false; // the user waits for no other thread
     if (si_step_is_asked()) return si_take_step();
     PASS_ON(thr_before_prompt());
     PASS_ON(evt_run_session_events());

@@ -1,6 +1,7 @@
 // How a call's names take new values and get the old ones back.
 #pragma once
 
+#include "memory/heap/memory1.h"
 #include "spaces/stack.h"
 
 #include <vector>
@@ -42,6 +43,17 @@ word shadow_saved_flags(const symtab_entry* entry);      // its class, and wheth
 void shadow_exchange(local_frame* names, bool out);
 bool shadow_hides_values(const si_frame* frame); // it holds the outer values of names that are local now
 bool shadow_holds_space_variables(local_frame* names);
+
+// While one lives, names have the values that a call sees though it has called others: the names of those step aside.
+class call_view {
+    const temp_entry call_;
+
+  public:
+    explicit call_view(held call); // empty: nothing changes
+    ~call_view();
+    call_view(const call_view&) = delete;
+};
+
 // The name at that place of the frame on top has its outer value again; the place is empty.
 void shadow_restore(unsigned index);
 // Whether a source of .NET may have been bound to the value that the name had until now.

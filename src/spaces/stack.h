@@ -34,6 +34,13 @@ static_assert(sizeof(argument_frame) == 12 * 8);
 static_assert(offsetof(argument_frame, left) == argument_word::left * sizeof(word));
 static_assert(offsetof(argument_frame, function) == argument_word::function * sizeof(word));
 
+// Where a call stands in its lines: in which statement of which line, counted from 1. 0: it has come to the line from
+// the one above, and nothing there has run yet.
+struct line_place {
+    std::uint16_t line, statement;
+    auto operator<=>(const line_place&) const = default;
+};
+
 struct context_frame : si_frame { // class 3, 26 words
     held parked;                  // 4   under an ⍎ in an outer scope: the frames put aside until it ends
     word line;                    // 5   current line of the called function; execute: its mode
@@ -41,7 +48,8 @@ struct context_frame : si_frame { // class 3, 26 words
     held code;                    // 7   of the caller, like all that follows
     word token;                   // 8   offset in the code
     held names;                   // 9
-    word runs_bytecode;           // 10
+    std::uint32_t runs_bytecode;  // 10
+    line_place stopped_at;        //     of a suspended call, which may go on in another line
     held pending_function;        // 11
     held space;                   // 12
     word monitor[4];              // 13-16
@@ -155,6 +163,10 @@ inline bool si_is_suspended(const si_frame* f) {
     if (is_dfn(f)) return static_cast<const dfn_frame*>(f)->flags & dfn_frame::level;
     return f->is_context(entry::suspended);
 }
+
+// In the type word of a level that is suspended only while the session runs a trap's expression. A setting can switch
+// off the traps below suspended levels; those below such a level stay in force.
+constexpr word suspended_by_session = word(1) << 17;
 
 // What lies below such a frame belongs to somebody else: to the parent thread, to native code, to nobody.
 inline bool si_begins_stack(const si_frame* f) {

@@ -1,4 +1,5 @@
-// The values that names would have if no function were active: for saving the workspace and for switching threads.
+// The values that names would have if no function were active, for saving the workspace and for switching threads, or
+// if only some were.
 #include "memory/heap/memory1.h"
 #include "spaces/shadow.h"
 #include "spaces/space.h"
@@ -10,9 +11,9 @@ namespace zalvor {
 
 namespace {
 
-std::vector<si_frame*> localising_frames() { // the latest first
+std::vector<si_frame*> localising_frames(const si_frame* end) { // the latest first
     std::vector<si_frame*> frames;
-    for (si_frame* f = si_top(); f; f = f->below())
+    for (si_frame* f = si_top(); f != end; f = f->below())
         if (shadow_hides_values(f)) frames.push_back(f);
     return frames;
 }
@@ -30,9 +31,10 @@ void make_variables_private() {
     }
 }
 
-void exchange(bool out) {
+void exchange(bool out, held end = {}) { // the frames above that one, or all
+    const temp_entry keep{pock_share(end)};
     make_variables_private();
-    std::vector<si_frame*> frames = localising_frames();
+    std::vector<si_frame*> frames = localising_frames(keep.value.as<si_frame>());
     if (!out) std::reverse(frames.begin(), frames.end());
     for (si_frame* f : frames) shadow_exchange(static_cast<local_frame*>(f), out);
 }
@@ -55,6 +57,18 @@ void si_swap_locals_back() {
     const ws_reserve room;
     const ws_uninterrupted whole;
     exchange(false);
+}
+
+call_view::call_view(held call) : call_{pock_share(global_views == 0 ? call : held{})} {
+    if (!call_) return;
+    const ws_uninterrupted whole;
+    exchange(true, call_.value);
+}
+call_view::~call_view() {
+    if (!call_) return;
+    const ws_reserve room;
+    const ws_uninterrupted whole;
+    exchange(false, call_.value);
 }
 
 } // namespace zalvor

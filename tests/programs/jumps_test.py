@@ -1,6 +1,6 @@
 """Which statements run, when functions jump and fail within nested structures: a small model says it, and the program
-must agree on every road. Now and then nothing takes an error. Then the user jumps to another line, sometimes after he
-has fixed the function again.
+must agree on every road, also where it stops at each line. Now and then nothing takes an error. Then the user lets the
+function go on there or a line below, or jumps to another line, sometimes after he has fixed the function again.
 
 `PROGRAMS=20000 FIRST=1000 python3 -m unittest jumps_test`, in this folder, runs more of them, or others.
 """
@@ -13,10 +13,12 @@ FIRST, COUNT = int(os.environ.get("FIRST", 0)), int(os.environ.get("PROGRAMS", 1
 MARK = "program number "
 MOST_STEPS = 3000
 ERRORS = [11, 5, 3]
+CLAUSES = ("case", "else if", "else")
 # What happens by chance, in both worlds, is in a list of bits; after its end all is 0.
 PRELUDE = ["id←0 ⋄ (n1 n2)←⎕NS¨⍬ ⍬ ⋄ n1.id←1 ⋄ n2.id←2",
            "{}⎕FX'r←next' 'r←⊃bits' 'bits↓⍨←1'",
-           "{}⎕FX'y fail n' '⎕SIGNAL y/n'"]
+           "{}⎕FX'y fail n' '⎕SIGNAL y/n'",
+           "{}⎕FX'r←test n' '⎕SIGNAL next/n' 'r←next'"]
 
 
 class Statement:
@@ -35,11 +37,15 @@ class Statement:
             "leave": lambda: ":Leave", "continue": lambda: ":Continue", "return": lambda: ":Return",
             "for": lambda: f":For i{depth} :In ⍳{self.passes}",
             "while": lambda: ":While #.next", "repeat": lambda: ":Repeat", "until": lambda: ":Until ~#.next",
-            "if": lambda: ":If #.next", "else if": lambda: ":ElseIf #.next", "else": lambda: ":Else",
+            "if": lambda: f":If {self.condition()}", "else if": lambda: f":ElseIf {self.condition()}",
+            "else": lambda: ":Else",
             "select": lambda: ":Select #.next+#.next", "case": lambda: f":Case {self.value}",
             "trap": lambda: f":Trap {' '.join(map(str, self.numbers))}",
             "hold": lambda: f":Hold '{self.token}'", "with": lambda: f":With #.n{self.space}",
             "end": lambda: ":End"}[self.kind]()
+
+    def condition(self):
+        return f"#.test {self.fails}" if self.fails else "#.next"
 
 
 class Structure:
@@ -60,7 +66,9 @@ class Function:
         line, self.comment, self.comment_lines = 0, 1, 1
         for place, statement in enumerate(self.statements):
             statement.place = place
-            statement.begins_line = place == 0 or statement.label is not None or choose.random() < 0.85
+            is_behind_clause = place > 0 and self.statements[place - 1].kind in CLAUSES
+            statement.begins_line = place == 0 or statement.label is not None or \
+                choose.random() < (0.5 if is_behind_clause else 0.85)
             line += statement.begins_line
             statement.line = line
             if statement.kind == "jump":
@@ -93,17 +101,18 @@ class Function:
 
     def structure(self, depth, loops):
         choose = self.choose
-        kinds = {"for": 3, "while": 2, "repeat": 1, "if": 1, "select": 2, "trap": 5, "hold": 3, "with": 3}
+        kinds = {"for": 3, "while": 2, "repeat": 1, "if": 4, "select": 2, "trap": 5, "hold": 3, "with": 3}
         kind = choose.choices(list(kinds), list(kinds.values()))[0]
         s = Structure(kind, depth)
         inner = loops + [s] if kind in ("for", "while", "repeat") else loops
         s.first = self.add(kind, s, passes=choose.choice([0, 1, 2, 2, 3]), token=choose.choice("ab"),
-                           numbers=choose.choice([[0], [11], [5], [11, 5], [3]]), space=choose.choice([1, 2]))
+                           numbers=choose.choice([[0], [11], [5], [11, 5], [3]]), space=choose.choice([1, 2]),
+                           fails=choose.choice([0, 0, 0, 11, 5]))
         if kind != "select":
             self.block(depth + 1, inner, 2)
 
         def clause(kind, value=None):
-            s.clauses.append(self.add(kind, s, value=value))
+            s.clauses.append(self.add(kind, s, value=value, fails=choose.choice([0, 0, 0, 11, 5])))
             self.block(depth + 1, inner, 2)
 
         if kind == "select":
@@ -158,22 +167,27 @@ class Call:
     def __init__(self, program, function):
         self.program, self.function, self.statements = program, function, function.statements
         self.kept, self.traps = [], []  # the outermost first
+        self.entered = None  # a clause that runs, though the one above would end there
 
     def run(self):
         place = 0
         while place is not None and place < len(self.statements):
             self.program.count_step()
+            self.at = place
             try:
                 place = self.step(self.statements[place], place + 1)
             except AplError as error:
                 if any(trap.takes(error.number) for call in self.program.calls for trap in call.traps):
                     place = self.catch(error)
                 else:
-                    place = self.program.go_on_elsewhere(self, place)
+                    place = self.program.go_on(self, self.at)
         self.leave(0)
 
     def step(self, at, following):
         program, s = self.program, at.structure
+        entered, self.entered = self.entered, None
+        if at == entered:
+            return self.choose_condition(at) if s.kind == "if" else self.choose_clause(at)
         if at.kind == "log":
             program.log.append(at.place + 1000 * program.space)
         elif at.kind == "jump":
@@ -198,13 +212,7 @@ class Call:
         elif at.kind == "until":
             return s.first.place + 1 if program.chance() else following
         elif at.kind == "if":
-            while not program.chance():
-                at = s.clause_after(at)
-                if not at:
-                    return s.last.place + 1
-                if at.kind == "else":
-                    break
-            return at.place + 1
+            return self.choose_condition(at)
         elif at.kind == "select":
             self.keep(s, "value", value=program.chance() + program.chance())
             return self.choose_clause(s.clauses[0])
@@ -288,7 +296,35 @@ class Call:
         self.end(s)
         return s.last.place + 1
 
+    def choose_condition(self, at):
+        while at and at.kind != "else" and not self.test(at):
+            at = at.structure.clause_after(at)
+        return at.place + 1 if at else self.statements[self.at].structure.last.place + 1
+
+    def test(self, condition):
+        self.at = condition.place
+        if condition.fails and self.program.chance():
+            raise AplError(condition.fails)
+        return self.program.chance()
+
     # Jumps and errors.
+
+    def begin_line_again(self, failed_at):
+        first = self.statements[self.jump(failed_at)]
+        if first.kind in CLAUSES and failed_at < first.structure.last.place:
+            self.entered = first
+        return first.place
+
+    def leave_line_out(self, failed_at):
+        place = failed_at + 1
+        while place < len(self.statements) and not self.statements[place].begins_line:
+            place += 1
+        if place == len(self.statements):
+            return place
+        failed, following = self.statements[failed_at], self.statements[self.jump(place)]
+        if following.kind == "else if" and failed.structure and failed.structure.clause_after(failed) == following:
+            self.entered = following  # the condition above it has failed
+        return place
 
     def jump(self, place):
         """What the line doesn't lie in is left. But for :With and :Hold it waits for a jump that leads back."""
@@ -346,13 +382,19 @@ class JumpProgram:
             self.calls.pop()
             self.space = outer_space
 
+    def go_on(self, call, failed_at):
+        way = self.choose.random()
+        if way < 0.5:
+            self.typed += [call.function.text()] * (way < 0.2) + ["→⎕LC" if way < 0.3 else "→⎕LC+1"]
+            return call.begin_line_again(failed_at) if way < 0.3 else call.leave_line_out(failed_at)
+        return self.go_on_elsewhere(call, failed_at)
+
     def go_on_elsewhere(self, call, failed_at):
         if self.choose.random() < 0.5:
             call.function.comment = self.choose.randint(1, call.statements[-1].line)
             call.function.comment_lines = self.choose.randint(1, 4)
             self.typed.append(call.function.text())
-        clauses = ("case", "else if", "else")
-        lines = [s for s in call.statements if s.begins_line and s.kind not in clauses]
+        lines = [s for s in call.statements if s.begins_line and s.kind not in CLAUSES]
         near = [s for s in lines if abs(s.place - failed_at) < 4]
         to = self.choose.choice(near or lines)
         comment_lines = call.function.comment_lines if to.line >= call.function.comment else 0
@@ -388,3 +430,6 @@ class Jumps(ProgramTest):
 
     def test_without_shortcuts(self):
         self.compare(ZALVOR_RESUME="1")
+
+    def test_step_by_step(self):
+        self.compare(ZALVOR_STEP="1")

@@ -174,6 +174,14 @@ h[2] w←÷zz
       zz←4
       →⎕LC
 6.5
+      z←⎕FX 'h←{w←÷zz' 'w+⍵}' ⋄ zz←0 ⋄ t 3
+DOMAIN ERROR: Divide by zero
+h[0] h←{w←÷zz
+»          ∧
+      zz←1 ⋄ →⎕LC
+8
+      z←⎕FX 'u;⎕TRAP' '⎕TRAP←0 ''E'' ''→0''' 'z←h 3' ⋄ zz←0 ⋄ u ⋄ 'left'
+left
       ⎕FX 'k←{' '⍵=0:''zero''' '{' '  ⍵=1:''one''' '  z←⍵+1' '  z×2' '}⍵' '}'
       k 0
 zero

@@ -44,6 +44,10 @@ full
       z←⎕FX 'r←traps;⎕TRAP' '⎕TRAP←1 ''C'' ''fill←0 ⋄ →L''' 'fill←(⎕WA-100)⍴''a''' 'r←⍳1000' '→0' 'L:r←''made room'''
       traps
 made room
+⍝ A clause that has no room to begin leaves what traps that as it is.
+      z←⎕FX 'r←begins;fill' 'fill←(⎕WA-1000)⍴''a''' ':Trap 1' ':If 0' (':ElseIf 1',1200⍴' ⋄ +0') ':EndIf' 'r←⍬' ':Else' 'r←''no room''' ':EndTrap'
+      begins
+no room
 ⍝ An assignment that finds no room leaves the old value.
       x←⍳1000 ⋄ fill←(⎕WA-9000)⍴'a'
       x[⍳900]←900⍴'ab'

@@ -95,3 +95,38 @@ t[3] ÷0
       z←#.⎕FX't' ':With #.ns' '⎕THIS' ':EndWith' '⎕THIS' ⋄ →2
 #.ns
 #
+⍝ A call that goes on is in the clause where it was, and its line begins anew there. Who leaves out the clause's last
+⍝ lines, or takes them out, ends it. Behind a condition that fails the next one is tested.
+⍝ (not compiled)
+      z←⎕FX'r←t y' 'r←0' ':If y=7' ':Else ⋄ r←÷d' ':EndIf' ⋄ d←0 ⋄ t 1
+DOMAIN ERROR: Divide by zero
+t[3] :Else ⋄ r←÷d
+»               ∧
+      d←1 ⋄ →⎕LC
+1
+      z←⎕FX'r←t y' 'r←0' ':Select y' ':Case 7' ':Case 1 ⋄ r←÷d' ':Else' 'r←9' ':EndSelect' ⋄ d←0 ⋄ t 1
+DOMAIN ERROR: Divide by zero
+t[4] :Case 1 ⋄ r←÷d
+»                 ∧
+      d←1 ⋄ →⎕LC
+1
+      z←⎕FX'r←t y' 'r←''one''' ':If y=1' '÷0' 'r←1' ':ElseIf y<5' 'r←''less''' ':EndIf' ⋄ t 1
+DOMAIN ERROR: Divide by zero
+t[3] ÷0
+     ∧
+      →⎕LC+2
+one
+      t 1
+DOMAIN ERROR: Divide by zero
+t[3] ÷0
+     ∧
+      z←⎕FX'r←t y' 'r←''one''' ':If y=1' ':ElseIf y<5' 'r←''less''' ':EndIf' ⋄ →⎕LC
+one
+      z←⎕FX't;⎕TRAP' '⎕TRAP←0 ''C'' ''→⎕LC+1''' ':If 1 ⋄ ÷0' ':ElseIf 1' '''another''' ':EndIf' '''end''' ⋄ t
+end
+      z←⎕FX't' ':If ÷0' ':ElseIf 1' '''another''' ':EndIf' ⋄ t
+DOMAIN ERROR: Divide by zero
+t[1] :If ÷0
+»         ∧
+      →⎕LC+1
+another

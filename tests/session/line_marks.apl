@@ -37,6 +37,26 @@ f[3]
 ⍝ From a file come the marks, not the counters.
       ⎕FX 0(220⌶)1(220⌶)⎕OR 'f' ⋄ ⍴⎕MONITOR 'f'
 0 5
+⍝ Also of a clause that begins on its keyword's line, and of a loop that begins again.
+      z←⎕FX 'c x' ':If x=1' '''one''' ':ElseIf x=2 ⋄ ''two''' ':Else ⋄ ''more''' ':EndIf' ⋄ 3 4 ⎕STOP 'c'
+      c 3
+
+c[3]
+      →⎕LC
+
+c[4]
+      →⎕LC
+more
+      c 1
+one
+
+c[3]
+      →⎕LC
+      z←⎕FX 'w;i' ':For i :In ⍳9' ':If i=5' ':EndIf' ':EndFor' ⋄ (⍳4) ⎕MONITOR 'w' ⋄ w ⋄ (⎕MONITOR 'w')[;1 2]
+1 1
+2 9
+3 1
+4 9
 ⍝ Direct functions take stops only.
       ⎕FX 'd←{' 'a←⍵' 'a+1' '}'
       2 ⎕STOP 'd'

@@ -3,10 +3,10 @@
 #include "core/cells/resolve.h"
 #include "core/doors/callin.h"
 #include "core/doors/detour.h"
-#include "core/safepoint.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/fsup.h"
 #include "memory/values/pockutil.h"
+#include "runtime/attention.h"
 #include "spaces/space.h"
 #include "spaces/wsinit.h"
 
@@ -121,7 +121,7 @@ TEST_F(doors, apl_code_fetches_and_stores_values) {
 TEST_F(doors, a_weak_interrupt_stops_before_the_next_line) {
     run("⎕FX'r←f' 'r←1' 'r←2'");
     temp_entry call{pock_from_utf8("f")}, value;
-    exec_stop_at_line();
+    rt_attention.line_stop = true;
     EXPECT_EQ(exec_execute_text(call, value), err::interrupt_at_line);
     EXPECT_EQ(run("f"), "2");
 }

@@ -2,8 +2,8 @@
 #include "core/exec.h"
 #include "core/functions/siwalk.h"
 #include "core/functions/stepping.h"
-#include "core/safepoint.h"
 #include "memory/heap/memory1.h"
+#include "runtime/attention.h"
 #include "runtime/text/utf.h"
 #include "session/io.h"
 #include "session/streams/session_stream.h"
@@ -31,7 +31,7 @@ std::string place() {
 // A line that shows this word is the last before an interrupt.
 struct interrupting_face : session_face {
     void written(std::u32string_view text) override {
-        if (text.find(U"now") != text.npos) exec_stop_at_line();
+        if (text.find(U"now") != text.npos) rt_attention.line_stop = true;
     }
 };
 
@@ -67,11 +67,13 @@ void play(std::vector<std::u32string> typed, std::string steps) {
 } // namespace
 
 TEST(stepping, stops_where_the_key_says) {
-    const std::u32string
-        f = U"⎕FX'r←f x' 'r←g x' 'r←r+g 1' '⍝' ':If r>0' 'r←-r' ':End'",
-        w = U"⎕FX'w' ':If 1' '⎕←''now''' ':Else' '∘' ':EndIf' '⎕←''now''' ':If 0' '∘' ':Else' '⎕←1' ':EndIf'",
-        g = U"⎕FX'r←g y' 'r←y' 'r←h r'", h = U"⎕FX'r←h y' 'r←y'", d = U"2 ⎕FIX'd←{' 'a←⍵' 'g a' '}'",
-        b = U"⎕FX'r←b x' 'r←x' 'r←{⍵<10:⍵+0 ⋄ ∇⍵-1}x' 'r←r+1'", i = U"2 ⎕FIX'i←{' 'a←⍵' '{' 'b←⍵' 'b' '}a' '}'";
+    const std::u32string f = U"⎕FX'r←f x' 'r←g x' 'r←r+g 1' '⍝' ':If r>0' 'r←-r' ':End'",
+                         w = U"⎕FX'w' ':If 1' '⎕←''now'' ⋄ z←⎕DL 0.001' ':Else' '∘' ':EndIf' '⎕←''now''' ':If 0' '∘' "
+                             U"':Else' '⎕←1' ':EndIf'",
+                         g = U"⎕FX'r←g y' 'r←y' 'r←h r'", h = U"⎕FX'r←h y' 'r←y'", d = U"2 ⎕FIX'd←{' 'a←⍵' 'g a' '}'",
+                         b = U"⎕FX'r←b x' 'r←x' 'r←{⍵<10:⍵+0 ⋄ ∇⍵-1}x' 'r←r+1'",
+                         i = U"2 ⎕FIX'i←{' 'a←⍵' '{' 'b←⍵' 'b' '}a' '}'";
+    const std::u32string too_late = U"⎕←'now'"; // no line follows: the next one typed isn't meant
     const struct {
         std::u32string line;
         std::string keys, places;
@@ -91,7 +93,7 @@ TEST(stepping, stops_where_the_key_says) {
         {U"{1+{⍵+1}⍵}g 3", "oooiu", "g[1] g[2] g[0] {}[0] {}[0] - "},
     };
     for (const auto& c : cases)
-        EXPECT_EXIT(play({f, g, h, d, w, b, i, c.line}, c.keys), testing::ExitedWithCode(0),
+        EXPECT_EXIT(play({f, g, h, d, w, b, i, too_late, U"z←h 1", c.line}, c.keys), testing::ExitedWithCode(0),
                     testing::EndsWith(c.places))
             << utf8_from_utf32(c.line) << " with " << c.keys;
 }

@@ -1,9 +1,10 @@
 // What tools see of the workspace, and how they change it. No window is needed.
-#include "ide/documents/document.h"
+#include "ide/documents/names_at_cursor.h"
 #include "ide/find_objects/find_options.h"
 #include "ide/objects/object_operations.h"
 #include "ide/objects/object_transfers.h"
 #include "ide/source/member_tree.h"
+#include "ide/tracer/trace_windows.h"
 #include "ide/tree/branch_walk.h"
 #include "ide/tree/class_nodes.h"
 #include "ide/workspace_view/object_search.h"
@@ -115,16 +116,37 @@ line_read look_at_n(const line_request&) {
     std::_Exit(0);
 }
 
+// At the name n in the second line of each call that the tracer can show, the latest first.
+line_read point_at_n(const line_request&) {
+    static std::vector<std::u32string> lines{U"n←0", U"⎕FX'inner n' '÷n-n'", U"2 ⎕FIX'direct←{' 'n←⍵' 'inner n+1' '}'",
+                                             U"⎕FX'outer n' 'direct n+1'", U"outer 5"};
+    if (!lines.empty()) return {line_status::line, std::exchange(lines, {lines.begin() + 1, lines.end()}).front()};
+    std::string seen;
+    for (std::size_t level = 0; level < 3; ++level) {
+        ed_trace_show_level(thr_self(), level);
+        document& shown = *ed_trace_window_of(thr_self());
+        const auto tip = ed_value_at(shown, {1, int(shown.text.lines.text(1).find(U'n'))}, {});
+        seen += tip ? utf8_from_utf32(tip->lines[0]) + " " : "none ";
+    }
+    std::fputs(seen.c_str(), stderr);
+    std::_Exit(0);
+}
+
+void play(line_read next_line(const line_request&)) {
+    ws_clear_workspace();
+    ws_set_stress(1);
+    io.quit_on_input_error = false;
+    io_input_hook = next_line, io_input_descriptor = open("/dev/null", O_RDONLY);
+    exec_enter_main_loop();
+}
+
+TEST(workspace_scope, a_caller_in_the_tracer_shows_its_own_names) {
+    EXPECT_EXIT(play(point_at_n), testing::ExitedWithCode(0), testing::EndsWith("7 6 5 "));
+}
+
 TEST(workspace_scope, tools_look_below_a_suspended_call) {
-    const auto play = [] {
-        ws_clear_workspace();
-        ws_set_stress(1);
-        io.quit_on_input_error = false;
-        io_input_hook = look_at_n, io_input_descriptor = open("/dev/null", O_RDONLY);
-        exec_enter_main_loop();
-    };
     const std::string local = "Vector: 9 int; ", global = "Vector: 6 char; ";
-    EXPECT_EXIT(play(), testing::ExitedWithCode(0),
+    EXPECT_EXIT(play(look_at_n), testing::ExitedWithCode(0),
                 testing::EndsWith(local + global + global + local + "global locked; 1 2 3 4 5 6 7 8 9"));
 }
 

@@ -144,6 +144,7 @@ bool err_may_be_caught_at_once(const apl_error& error) {
 action err_handle_signal(const apl_error& error) {
     if (error.number == err::quit || error.number == err::quit_request) end_session(error.number);
     err_release_registers();
+    exec.modes.entered_by_jump = 0; // the clause hasn't begun, and what handles the error isn't it
     const call_options* const call = exec_native_call();
     if (error.number == err::abandon && call) return exec_leave_native_call(0);
     if (error.number == err::silent_reset) {

@@ -9,6 +9,7 @@
 #include "core/functions/profile.h"
 #include "core/parse.h"
 #include "core/structures/ctrl_frames.h"
+#include "core/structures/ctrl_places.h"
 #include "core/threads/lifetime.h"
 #include "core/threads/view.h"
 #include "operators/op.h"
@@ -65,12 +66,17 @@ bool si_frame_is_barrier(const si_frame* f) {
 
 bool has_suspended = false;
 
+void suspend_call(context_frame* f) {
+    f->set_entry_type(entry::suspended);
+    if (reg.code.value.is(pocket_class::code)) f->stopped_at = ctrl_place_of_call(f);
+}
+
 void suspend(si_frame* f, bool for_trap_expression) {
     has_suspended |= !si_is_suspended(f) && !for_trap_expression;
     if (is_dfn(f))
         static_cast<dfn_frame*>(f)->flags |= dfn_frame::level;
     else
-        f->set_entry_type(entry::suspended);
+        suspend_call(static_cast<context_frame*>(f));
     f->type &= ~suspended_by_session;
     if (for_trap_expression) f->type |= suspended_by_session;
     if (reg.code.is_pocket())

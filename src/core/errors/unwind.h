@@ -12,10 +12,6 @@ constexpr bool err_is_meant_by(std::int32_t trapped, std::uint32_t number) {
     return std::uint32_t(trapped) == number || std::uint32_t(trapped) == number - number % numbers_in_group;
 }
 
-// In the type word of a level that is suspended only while the session runs a trap's expression. A setting can switch
-// off the traps below suspended levels; those below such a level stay in force.
-constexpr word suspended_by_session = word(1) << 17;
-
 // Searches through the stack leave notes for later ones in the type words of some frames, which are never far apart.
 // si_open_below: from this frame down there is no locked or built-in function, which an error would have to leave.
 constexpr word si_open_below = word(1) << 18;

@@ -102,6 +102,9 @@ action dfn_restart_frame() {
 action dfn_restart_at_line(std::int64_t line) {
     dfn_frame* const frame = si_top<dfn_frame>();
     const own_lines own = tfn_own_lines(si_function_of(frame));
+    // →⎕LC goes on also in the first line, whose number is 0. A trap's →0 leaves.
+    const bool is_typed = !(frame->type & suspended_by_session);
+    if (is_typed && line == own.number_of(dfn_line_at(frame, place_to_resume(frame)))) return dfn_restart_frame();
     const bool exists = line > 0 && line <= own.last - own.first;
     if (const word statement = exists ? dfn_statement_offset(frame, own.first + unsigned(line)) : 0) {
         frame->resume = statement;

@@ -4,13 +4,15 @@
 #include "core/doors/bytecode.h"
 #include "core/exec.h"
 #include "core/functions/dfn.h"
-#include "core/functions/monitor.h"
 #include "core/functions/profile.h"
 #include "core/functions/stepping.h"
 #include "core/safepoint.h"
 #include "core/statements.h"
 #include "core/structures/ctrl_left.h"
+#include "core/structures/ctrl_places.h"
+#include "core/structures/ctrl_statement.h"
 #include "core/watch/aplmon.h"
+#include "core/watch/monitor.h"
 #include "memory/heap/memory1.h"
 #include "memory/values/acc.h"
 #include "memory/values/unshare.h"
@@ -29,20 +31,13 @@ using line = code_pocket::line;
 constexpr std::uint32_t needs_attention = line::stop | line::trace | line::monitor;
 
 // How the driver came to a line: stops hold only where the function itself goes on.
-enum class arrival { running, resumed, restarted };
+enum class arrival { running, resumed };
 
 bool holds_nothing(const std::uint8_t* last) { return *last == token::line_start; }
-
-// A call that stops before a line keeps how it came there, for when it goes on. The line may be an :Else: from the line
-// above, the whole structure ends there; after a jump to it, the lines below the :Else run.
-void note_arrival(context_frame* f, bool on_foot) {
-    f->tracer = on_foot ? f->tracer | came_on_foot : f->tracer & ~came_on_foot;
-}
 
 void stop_before(context_frame* f, code_pocket* code, line l) {
     const bool is_step = si_stepping && si_is_followed(f) && !si_is_passed_over(code, unsigned(f->line));
     if (!is_step && !(l.bits & line::stop)) return;
-    note_arrival(f, !exec.modes.entered_by_jump);
     if (is_step) si_stop_for_step();
     err_signal(err::stop_at_line);
 }
@@ -50,8 +45,8 @@ void stop_before(context_frame* f, code_pocket* code, line l) {
 action leave_function(arrival how);
 
 action next_line(arrival how) {
-    context_frame* const f = si_top<context_frame>();
-    code_pocket* const code = reg.code.value.as<code_pocket>();
+    context_frame* f = si_top<context_frame>();
+    code_pocket* code = reg.code.value.as<code_pocket>();
     const unsigned count = code->line_count();
     for (;; ++f->line) {
         if (f->line >= count) {
@@ -59,29 +54,27 @@ action next_line(arrival how) {
             si_top<context_frame>()->line = 0;                                           // the frame may have moved
             return leave_function(how);
         }
-        const bool on_foot = !exec.modes.entered_by_jump;
-        if (rt_attention.raised()) [[unlikely]] {
-            note_arrival(f, on_foot);
-            ws_meet_interrupt(err::interrupt_at_line);
-        }
         const line l = code->lines()[f->line];
-        std::uint8_t* start = code->at(l.offset());
+        token_pointer() = code->at(l.offset()); // a call that stops before the line stands there
+        if (exec.modes.entered_by_jump) [[unlikely]] {
+            si_begin_clause();
+            f = function_frame(); // it may have moved
+            code = reg.code.value.as<code_pocket>();
+        }
+        if (rt_attention.raised()) [[unlikely]]
+            ws_meet_interrupt(err::interrupt_at_line);
         exec.modes.statement_value = exec.modes.traced = 0;
         if ((l.bits & needs_attention) | si_stepping) [[unlikely]] {
             if (how == arrival::running) stop_before(f, code, l);
             exec.modes.statement_value = exec.modes.traced = (l.bits & line::trace) != 0;
             if (l.bits & line::monitor) si_monitor_start(f, monitored::line);
-        } else if (holds_nothing(start)) {
+        } else if (holds_nothing(token_pointer())) {
             continue;
         }
         if (l.bits & line::no_statement) continue;
-        if (exec.modes.entered_by_jump) start = si_skip_clause_marker(start);
-        token_pointer() = start;
         if (profile_active) [[unlikely]]
             sysfn_profile_count_line(unsigned(f->line));
-        if (!rt_attention.raised()) return action::act_start_line;
-        note_arrival(f, on_foot);
-        return exec_serve_attention(action::act_start_line, err::interrupt_at_line);
+        return exec_safe_point(action::act_start_line, err::interrupt_at_line);
     }
 }
 
@@ -176,11 +169,6 @@ void go_to(std::int64_t target) {
 
 } // namespace
 
-std::uint8_t* si_skip_clause_marker(std::uint8_t* start) {
-    exec.modes.entered_by_jump = 0;
-    return *start == token::control && start[-1] == control::clause_end ? start - control_token_size : start;
-}
-
 action si_show_value() {
     reg.right.take(reg.result);
     PASS_ON(io_display_value());
@@ -240,11 +228,12 @@ action si_function_step(line_step step) {
         si_push_call();
         return si_top<context_frame>()->runs_bytecode ? action::act_run_bytecode : next_line(arrival::running);
     case line_step::run_line: return next_line(arrival::running);
-    case line_step::resume: return next_line(arrival::resumed);
     case line_step::restart:
         si_reload_top_function(si_top<context_frame>());
         ctrl_leave_by_jump(si_top<context_frame>()->line); // the tracer may have moved it
-        return si_top<context_frame>()->line ? next_line(arrival::restarted) : leave_function(arrival::restarted);
+        if (si_top<context_frame>()->line == 0) return leave_function(arrival::resumed);
+        [[fallthrough]];
+    case line_step::resume: exec.modes.entered_by_jump = ctrl_resumes_in_clause(); return next_line(arrival::resumed);
     case line_step::statement_done: break;
     }
     return finish_statement();
@@ -303,7 +292,6 @@ action si_branch() {
                 si_reload_top_function(f);
                 si_restore_frame_space(f);
                 go_to(target);
-                exec.modes.entered_by_jump = 1;
                 evt_set_trap_room(false);
                 return si_function_step(line_step::resume);
             }

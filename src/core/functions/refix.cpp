@@ -6,6 +6,7 @@
 #include "core/functions/function.h"
 #include "core/functions/siwalk.h"
 #include "core/parse.h"
+#include "core/structures/ctrl_places.h"
 #include "core/structures/ctrl_traps.h"
 #include "core/threads/hold.h"
 #include "core/threads/scheduler.h"
@@ -244,6 +245,15 @@ void move_structures(context_frame* call, const ctrl_moves& to) {
     ctrl_move_traps(call, to);
 }
 
+// Where the call stands in the new code. Its line may be gone, and a clause may begin in its place: that hasn't begun.
+line_place place_after_edit(line_place stopped_at, const slot& old_function, const slot& new_function,
+                            const line_places& places) {
+    const unsigned line = places.of(stopped_at.line);
+    const bool was_clause = ctrl_clause_of_line(code_of(old_function), stopped_at.line);
+    const bool is_clause = ctrl_clause_of_line(code_of(new_function), line);
+    return {std::uint16_t(line), was_clause == is_clause ? stopped_at.statement : std::uint16_t(0)};
+}
+
 // The names of a thread that waits are out of reach: its call changes only if they can stay as they are.
 void tfn_replace_in_stacks(const slot& latest, slot& new_function) {
     places_of_versions places_in_new(new_function);
@@ -259,6 +269,7 @@ void tfn_replace_in_stacks(const slot& latest, slot& new_function) {
         const auto frame = call.value.as<context_frame>();
         const auto line = unsigned(frame->line);
         frame->line = places.of_call(line);
+        frame->stopped_at = place_after_edit(frame->stopped_at, old_function, new_function, places);
         move_structures(frame, {code_of(old_function), line, code_of(new_function),
                                 [&](unsigned any_line) { return places.of(any_line); }});
         pock_install(call.value.as<context_frame>()->function, new_function.value);

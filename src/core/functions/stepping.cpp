@@ -114,9 +114,6 @@ action si_take_step() {
     if (is_dfn(si_top())) return dfn_restart_frame();
     const auto call = si_top<context_frame>();
     call->set_entry_type(entry::running);
-    // At :Else a clause ends, unless it is the one to run.
-    exec.modes.entered_by_jump = !(call->tracer & came_on_foot);
-    call->tracer &= ~came_on_foot;
     si_restore_frame_space(call);
     return si_function_step(line_step::restart);
 }

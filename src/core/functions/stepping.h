@@ -35,9 +35,6 @@ unsigned si_level_tag(const si_frame* level);
 void si_set_level_tag(si_frame* level, unsigned tag);
 void si_forget_steps(); // of a stack that was read from a file
 
-// In the `tracer` word of a suspended call: it came to its line from the one above, and no jump led there.
-constexpr word came_on_foot = word(1) << 9;
-
 // For the drivers of defined and direct functions. While nobody steps, this is all that is asked.
 extern unsigned si_stepping;
 void si_enter_followed_level(); // the level on top has just been called

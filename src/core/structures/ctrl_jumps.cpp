@@ -3,7 +3,10 @@
 #include "core/exec.h"
 #include "core/safepoint.h"
 #include "core/statements.h"
+#include "core/structures/ctrl_places.h"
 #include "core/structures/ctrl_statement.h"
+#include "core/watch/monitor.h"
+#include "memory/heap/memory1.h"
 
 namespace zalvor {
 
@@ -25,6 +28,19 @@ bool jump_in_list(word target, ctrl_landing how, action& go) {
     go = si_run_statement(next);
     if (back) go = exec_safe_point(go);
     return true;
+}
+
+void leave_line(word next) {
+    if (si_statements_on_top()) si_drop_top();
+    context_frame* const call = function_frame();
+    si_monitor_stop(call, monitored::line);
+    call->line = next;
+}
+
+// A jump past an :Else chooses its clause, and that begins with the line, too.
+bool begins_line(code_pocket* code, word target, ctrl_landing how) {
+    const bool chooses = how == ctrl_landing::at || keyword_at(target) == control::else_;
+    return chooses && ctrl_place_of(code, target).statement == 1;
 }
 
 } // namespace
@@ -49,17 +65,22 @@ action ctrl_jump(word target, ctrl_landing how) {
     if (how == ctrl_landing::past && *start == token::control && start[-1] == control::line_end)
         line = exec_line_of_offset(code, word(start[-6]) << 8 | start[-5]);
     if (*start == token::separator) {
-        if (!si_statements_on_top() || function_frame()->line != line) {
-            if (si_statements_on_top()) si_drop_top();
-            function_frame()->line = line;
-            token_pointer() = const_cast<std::uint8_t*>(start);
+        const bool is_under_way = si_statements_on_top() && function_frame()->line == line;
+        if (!is_under_way && begins_line(code, target, how)) {
+            exec.modes.entered_by_jump |= how == ctrl_landing::past;
+            leave_line(line);
+            return action::act_run_line;
+        }
+        if (!is_under_way) {
+            const ws_uninterrupted whole;
+            leave_line(line);
+            token_pointer() = code->at(code->lines()[line].offset());
             si_open_statement_list();
         }
         if (jump_in_list(target, how, go)) return go;
         how = ctrl_landing::past;
     }
-    if (si_statements_on_top()) si_drop_top();
-    function_frame()->line = line + (how == ctrl_landing::past);
+    leave_line(line + (how == ctrl_landing::past));
     return action::act_run_line;
 }
 

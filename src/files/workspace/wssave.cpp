@@ -2,8 +2,8 @@
 #include "codes/messages/workspace_messages.h"
 
 #include "codes/event.h"
-#include "core/functions/monitor.h"
 #include "core/threads/sync.h"
+#include "core/watch/monitor.h"
 #include "files/workspace/obstacles.h"
 #include "files/workspace/wspath.h"
 #include "platform/folders.h"

@@ -3,7 +3,9 @@
 #include "codes/err.h"
 #include "core/errors/status_about.h"
 #include "core/functions/siwalk.h"
+#include "core/functions/stepping.h"
 #include "core/threads/focus.h"
+#include "core/threads/view.h"
 #include "ide/documents/text_at_work.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/version.h"
@@ -55,6 +57,14 @@ document_context::document_context(const document& of) {
         ns_switch_with_previous(call->space, call->previous);
     else
         ns_enter_place(of.record()->home);
+}
+
+si_frame* ed_traced_frame(const document& shown) {
+    const apl_thread* const thread = thr_find(shown.thread);
+    if (!thread || shown.role != window_role::trace) return nullptr;
+    for (si_frame* f = thr_top(*thread); !si_ends_thread(f); f = f->below())
+        if (si_is_level(f) && si_level_tag(f) == unsigned(shown.id)) return f;
+    return nullptr;
 }
 
 void ed_autoformat_column(document& shown) {

@@ -103,6 +103,8 @@ class document_context {
     explicit document_context(const document& of);
 };
 
+si_frame* ed_traced_frame(const document& shown); // the call that the tracer shows in it. Null: that has ended
+
 template <class Tell> void ed_tell_faces(const document& shown, Tell tell) {
     const std::vector<document_face*> faces = shown.faces; // one may leave meanwhile
     for (document_face* face : faces) tell(*face);

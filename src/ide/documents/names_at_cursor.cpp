@@ -9,7 +9,7 @@
 #include "runtime/text/utf.h"
 #include "runtime/version.h"
 #include "session/streams/session_stream.h"
-#include "spaces/stack.h"
+#include "spaces/shadow.h"
 
 #include <algorithm>
 #include <charconv>
@@ -138,7 +138,12 @@ std::optional<value_tip> ed_value_at(document& shown, text_place at, tip_limits 
             if (auto tip = sess_vtip_remote(line, std::size_t(at.column), limits)) return tip;
     }
     const document_context around(shown);
+    const call_view as_it_sees(ed_call_shown(shown));
     return sess_vtip_remote(line, std::size_t(at.column), limits);
+}
+
+held ed_call_shown(const document& shown) {
+    return shown.thread == thr_current_number() ? held(ed_traced_frame(shown)) : held{};
 }
 
 void ed_edit_name(document& shown, std::u32string_view line, std::size_t column) {

@@ -12,6 +12,7 @@ namespace zalvor {
 // `line` is the one at the cursor, as it stands where it is typed; `context` has bits of completing::context.
 completion_offer ed_complete(document& shown, std::u32string_view line, std::size_t column, std::uint32_t context);
 std::optional<value_tip> ed_value_at(document& shown, text_place at, tip_limits limits);
+held ed_call_shown(const document& shown); // by the tracer, if the running thread has it: the text speaks of its names
 
 // Goes to what the name at the column stands for. One that a script uses and nobody knows becomes a function in it.
 void ed_edit_name(document& shown, std::u32string_view line, std::size_t column);

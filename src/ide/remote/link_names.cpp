@@ -18,6 +18,7 @@
 #include "session/completion/auto_complete.h"
 #include "session/completion/value_tips.h"
 #include "session/display/source_text.h"
+#include "spaces/shadow.h"
 #include "spaces/sysvars/quadvar.h"
 
 #include <functional>
@@ -89,7 +90,11 @@ int number_of(const json_value& arguments, std::string_view name, int otherwise)
 void in_window(int number, const std::function<void()>& work) {
     const space_guard back;
     std::optional<document_home> home;
-    if (const document* const shown = ed_window_by_id(number)) home.emplace(*shown);
+    std::optional<call_view> call;
+    if (const document* const shown = ed_window_by_id(number)) {
+        home.emplace(*shown);
+        call.emplace(ed_call_shown(*shown));
+    }
     work();
 }
 

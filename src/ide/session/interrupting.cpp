@@ -1,7 +1,6 @@
 #include "ide/session/interrupting.h"
 
 #include "core/exec.h"
-#include "core/safepoint.h"
 #include "gui/menus/menu_display.h"
 #include "gui/menus/menu_entries.h"
 #include "gui/objects/object_tree.h"
@@ -18,6 +17,7 @@
 #include "platform/windows/desktop/interrupt_key.h"
 #include "platform/windows/desktop/stopping_parts.h"
 #include "platform/windows/pump.h"
+#include "runtime/attention.h"
 #include "runtime/clocks.h"
 #include "runtime/settings/settings.h"
 #include "session/interrupt.h"
@@ -118,7 +118,7 @@ void swin_strong_interrupt() {
 void swin_weak_interrupt() {
     if (!expl_is_busy()) return;
     swin_end_pause();
-    exec_stop_at_line();
+    rt_attention.line_stop = true;
 }
 
 void rt_start_interrupt_thread() {

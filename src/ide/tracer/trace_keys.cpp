@@ -50,7 +50,6 @@ void set_line(si_frame* level, int line) {
         if (const word statement = dfn_statement_offset(direct, line_of_code)) direct->resume = statement;
     } else {
         static_cast<context_frame*>(level)->line = word(line);
-        static_cast<context_frame*>(level)->tracer &= ~came_on_foot; // as if a jump led there: an :Else clause runs
     }
 }
 

@@ -227,14 +227,6 @@ bool wants_focus(occasion why, bool had_windows) {
 
 } // namespace
 
-si_frame* ed_traced_frame(const document& shown) {
-    const apl_thread* const thread = thr_find(shown.thread);
-    if (!thread || shown.role != window_role::trace) return nullptr;
-    for (si_frame* f = thr_top(*thread); !si_ends_thread(f); f = f->below())
-        if (si_is_level(f) && si_level_tag(f) == unsigned(shown.id)) return f;
-    return nullptr;
-}
-
 std::size_t ed_trace_level_shown(const document& shown) {
     const si_frame* const frame = ed_traced_frame(shown);
     if (!frame) return SIZE_MAX;

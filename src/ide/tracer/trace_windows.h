@@ -12,9 +12,8 @@ bool ed_open_trace_windows(whose_calls whose, bool takes_focus); // false: nothi
 
 void ed_trace_workspace_event(ws_event event); // the windows follow the stack before each prompt
 
-si_frame* ed_traced_frame(const document& shown); // whose call it shows. Null: that has ended
-void ed_trace_show_frame_line(document& shown);   // the line that it is at
-void ed_trace_show_again(document& shown);        // the function, as it is now
+void ed_trace_show_frame_line(document& shown); // the line that it is at
+void ed_trace_show_again(document& shown);      // the function, as it is now
 
 // That level of the thread comes forward, the latest being 0. The thread must not be running code just then.
 void ed_trace_show_level(const apl_thread& thread, std::size_t nth);

@@ -59,30 +59,9 @@ context_frame* running_call() {
     return nullptr;
 }
 
-// Direct functions that the call runs may have local names too: these step aside while the call's names change.
-class names_of_inner_calls {
-    static constexpr unsigned out_of_scope = 2; // locals_swapped_out: these names have stepped aside before
-
-    static std::vector<local_frame*> frames() { // asked for again each time: an exchange may move them
-        std::vector<local_frame*> found;
-        for (si_frame* f = si_top(); f != running_call(); f = f->below())
-            if (f->frame_class() == frame_kind::locals && f->entry_type() != out_of_scope)
-                found.push_back(static_cast<local_frame*>(f));
-        return found;
-    }
-
-  public:
-    names_of_inner_calls() {
-        for (std::size_t i = 0; i < frames().size(); ++i) shadow_exchange(frames()[i], true);
-    }
-    ~names_of_inner_calls() {
-        for (std::size_t i = frames().size(); i-- > 0;) shadow_exchange(frames()[i], false);
-    }
-};
-
 void localise(const slot& table) {
     const auto list = [&]() -> pocket_list& { return *static_cast<pocket_list*>(table.get()); };
-    const names_of_inner_calls aside;
+    const call_view of_call(running_call()); // it may run direct functions, which have local names too
     si_push_local_frame(list().size());
     for (unsigned i = 0; i < list().size(); ++i) {
         const auto entry = list()[i].as<symtab_entry>();

@@ -1,4 +1,4 @@
-#include "core/functions/monitor.h"
+#include "core/watch/monitor.h"
 
 #include "runtime/clocks.h"
 
