@@ -110,6 +110,19 @@ class Threads(ProgramTest):
         terminal.type("\x1b[B1111\r")
         terminal.wait_for("2345")
 
+    def test_a_half_typed_line_outlasts_the_question_of_a_thread_that_is_answered_by_an_older_one(self):
+        terminal = Terminal(self)
+        terminal.type("{⎕NEXISTS ⍵:⍞⊣⍞←'se','en' ⋄ ∇ ⍵⊣⎕DL 0.01}&'go'\r")
+        terminal.wait_for(Terminal.RAW_MODE, Terminal.RAW_MODE)
+        terminal.type("1234+")
+        terminal.wait_for("1234+")
+        (self.folder / "go").touch()
+        terminal.wait_for("seen")
+        terminal.type("\x1b[A\r")  # Up
+        terminal.wait_for("1234+")
+        terminal.type("\x1b[B1111\r")  # there is no newer one
+        terminal.wait_for("2345")
+
     def test_generated_threads_keep_their_names_apart(self):
         """Every function has its own x and ⎕IO, and says so when they have changed under it."""
         steps = [

@@ -67,11 +67,13 @@ new
 [4]  ¦[1.8]⍝1
 [1.9]¦⍝2
 [1.9001]    ¦⍝3
-[1.9002]    ¦[2]⍝B
+[1.9002]    ¦[1.9009]⍝4
+[1.901]     ¦⍝5
+[1.9011]    ¦[2]⍝B
 [3]  ¦⍝C
 [4]  ¦∇
       ∊1↓⎕NR'lines'
- ⍝a ⍝1 ⍝2 ⍝3 ⍝B ⍝C
+ ⍝a ⍝1 ⍝2 ⍝3 ⍝4 ⍝5 ⍝B ⍝C
 ⍝ A function may hold one that was commented out
       ∇r←kept x
 [1]  ¦⍝ ∇r←older x

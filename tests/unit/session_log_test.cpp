@@ -389,6 +389,7 @@ constexpr struct {
     {U"got ask'Name: '⏎nn⇤A", "Ann"},
     {U"got ask'Name: '⏎xy⌫⌫⌫⌫⌫Ann", "Ann"},
     {U"got ask'Name: '⏎Ann⇧Bob", "Bob"},
+    {U"got ask'Name: '⏎Ann⇧", "Ann"}, // what is selected is the answer
     {U"got ask'Your name: '⏎Bob⎋Ann", "Ann"},
     {U"got ask'Your name: '⏎half⇡⇡⇣⇣", "half"},
     {U"got ask''⏎half⇡⇣", "half"},

@@ -353,6 +353,10 @@ TEST_F(source_files, keep_the_end_of_each_line) {
     EXPECT_TRUE(src_save_window_file(*shown));
     EXPECT_EQ(contents("a.csv"), "Name,Address\r\nAnn,\"1 High Street\nYork\"\r\nDi,\r\n"
                                  "Bob,\"2 Low St\nYork\",UK\r\nBob,\"2 Low St\nYork\"\r\nCy,\f\n");
+    ed_set_cursor(shown->text, {2, 0});
+    ed_backspace(shown->text); // joins the lines of a cell
+    EXPECT_TRUE(src_save_window_file(*shown));
+    EXPECT_TRUE(contents("a.csv").starts_with("Name,Address\r\nAnn,\"1 High StreetYork\"\r\nDi,\r\n"));
     write("b.csv", "Name,Address\r\n\f\n");
     EXPECT_TRUE(src_save_window_file(*shown, U"b.csv")); // which has other lines
     EXPECT_EQ(contents("b.csv").find_first_of("\r\f"), std::string::npos);

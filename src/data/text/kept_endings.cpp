@@ -53,6 +53,12 @@ void tf_keep_endings(const std::vector<ended_line>& old, const std::vector<std::
     for (std::size_t i = 0; i < lines.size(); ++i) pair_equal(i, behind_previous(i));
     for (std::size_t i = lines.size(); i-- > 0;) pair_equal(i, before_next(i));
     for (std::size_t i = 0; i < lines.size(); ++i) pair(i, behind_previous(i));
+
+    for (std::size_t i = 0; i < lines.size(); ++i) { // lines that were joined end as the last of them
+        if (texts[lines[i]].old != 0) continue;
+        for (std::size_t gone = origins[i] + 1; gone < old.size() && !is_taken[gone]; ++gone)
+            if (!old[gone].text.empty() && lines[i].ends_with(old[gone].text)) end_as(i, gone);
+    }
 }
 
 } // namespace zalvor

@@ -185,11 +185,14 @@ void tcp_socket::tcp_socket_error(std::string_view call, int error) {
     const bool has_stood = current_ >= std::min(settings.target, listening);
     const bool keeps_namespace = from_workspace_ && !has_stood && namespace_holds_anything();
     const std::u16string space = pock_object_space_name(object_);
+    const bool keeps_later = pock_object_record(object_).settings.keep_on_close;
     if (keeps_namespace) pock_object_record(object_).settings.keep_on_close = true;
     close_socket();
     const temp_entry name{pock_from_bytes(call)};
     raise_or_destroy({gui_event::tcp_error, object_, {error}, 0, &name});
-    if (keeps_namespace && !object_)
+    if (object_) // a callback wants the object to stay
+        pock_object_record(object_).settings.keep_on_close = keeps_later;
+    else if (keeps_namespace)
         gui_tell_of_rebuild_failures({space + u" (TCPSocket). " + utf16_from_utf8(latest_failure_)});
 }
 

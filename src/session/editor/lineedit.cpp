@@ -123,8 +123,10 @@ class line_editor {
     void append(text line) {
         const bool is_new = lines_.insert_or_assign(current_, std::move(line)).second;
         const line_number next = le_next_number(current_);
-        // What is typed on behind a new line between others comes there, too, and replaces none of them.
-        current_ = is_new && lines_.contains(next) ? current_ + le_finest_step : next;
+        // What is typed on behind a new line between others comes there, too, and replaces none of them. Once it needs
+        // the finest numbers, it goes on with them: there are enough for a long text.
+        const bool is_finest = lines_.contains(next) || lines_.contains(current_ - le_finest_step);
+        current_ = is_new && is_finest ? current_ + le_finest_step : next;
     }
     static text prompt_of(line_number n) {
         if (io.no_prompt) return {};

@@ -180,9 +180,10 @@ void start_typing(const line_request& asked) {
         if (types_over(asked)) sess_change_line(*log, log->head(), std::u32string(asked.prompt));
         inserted_before = std::exchange(ed_habits.inserts, ed_habits.inserts && !types_over(asked));
         go_back_to_first_key();
-        if (!set_aside) sess_history().start();
+        sess_history().start(set_aside.has_value());
         sess_begin_typing(*log, asked.offered, asked.cursor);
     } else {
+        sess_history().go_on();
         go_on_typing(*before);
     }
     // Whoever has clicked on an old line only to be heard types the next one at the prompt.

@@ -14,11 +14,15 @@ namespace {
 
 bool is_blank(std::u32string_view text) { return text.find_first_not_of(U' ') == text.npos; }
 
-std::vector<std::u32string> selected_lines(const edited_text& text) {
+std::vector<std::u32string> selected_lines(const session_log& log) {
     std::vector<std::u32string> lines;
-    if (text.selection.empty()) return lines;
-    for (const auto& line : lines_from_text(ed_selected_text(text))) lines.push_back(line->text);
+    if (log.text.selection.empty()) return lines;
+    for (const auto& line : lines_from_text(ed_selected_text(log.text))) lines.push_back(line->text);
     if (lines.size() > 1 && lines.back().empty()) lines.pop_back(); // a whole line was selected with its end
+    const text_place from = log.text.selection.from();
+    const bool is_answer = !log.has_blank_prompt && from.line == sess_line_with_prompt(log);
+    if (is_answer && from.column >= log.prompt_length) // the question comes back with it
+        lines.front().insert(0, log.text.lines.text(from.line), 0, std::size_t(log.prompt_length));
     return lines;
 }
 
@@ -46,7 +50,7 @@ void go_to_end_of_line(session_log& log, int line) {
 
 void sess_take_input(session_log& log) {
     sess_drop_reverted_lines(log);
-    if (log.pending.empty()) std::ranges::move(selected_lines(log.text), std::back_inserter(log.pending));
+    if (log.pending.empty()) std::ranges::move(selected_lines(log), std::back_inserter(log.pending));
     if (log.pending.empty() && sess_mend_block(log)) { // in a definition that is still being typed: nothing runs yet
         sess_forget_steps(log);
         return go_to_end_of_line(log, log.text.cursor.line + 1);

@@ -108,11 +108,13 @@ void start_line(const line_request& asked) {
     asks_for = asked.kind;
     const terminal_size size = os_terminal_size();
     const auto before = asked.may_pause ? std::exchange(set_aside, {}) : std::nullopt;
-    if (before)
+    if (before) {
+        sess_history().go_on();
         line.start(asked.prompt, before->typed, before->cursor);
-    else
+    } else {
+        sess_history().start(set_aside.has_value());
         line.start(asked.prompt, asked.offered, asked.cursor);
-    if (!before && !set_aside) sess_history().start();
+    }
     // What ⍞← has written there is typed over. For the next line, start() sets `inserts` again.
     if (asked.kind == prompt_kind::character_input && !asked.offered.empty()) ed_habits.inserts = false;
     latest = delete_or_end_did::nothing;

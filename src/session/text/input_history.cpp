@@ -2,6 +2,8 @@
 
 #include "runtime/settings/cmdline.h"
 
+#include <utility>
+
 namespace zalvor {
 
 void input_history::sess_history_add(std::u32string_view typed) {
@@ -17,19 +19,27 @@ void input_history::sess_history_add(std::u32string_view typed) {
     start();
 }
 
-void input_history::start() {
-    changed_.clear();
-    place_ = lines_.size();
+void input_history::start(bool comes_between) {
+    if (!comes_between)
+        set_aside_.reset();
+    else if (!set_aside_)
+        set_aside_ = std::move(now_);
+    now_ = {lines_.size()};
+}
+
+void input_history::go_on() {
+    if (set_aside_) now_ = std::move(*set_aside_);
+    set_aside_.reset();
 }
 
 std::optional<std::u32string> input_history::sess_history_recall(int steps, std::u32string_view typed,
                                                                  std::u32string_view prompt) {
-    const std::size_t to = place_ + std::size_t(steps);
+    const std::size_t to = now_.place + std::size_t(steps);
     if (to > lines_.size()) return {}; // also above the first, where the number wraps
-    changed_[place_] = typed;
-    place_ = to;
-    const auto changed = changed_.find(to);
-    return changed == changed_.end() ? std::u32string(prompt) + lines_[to] : changed->second;
+    now_.changed[now_.place] = typed;
+    now_.place = to;
+    const auto changed = now_.changed.find(to);
+    return changed == now_.changed.end() ? std::u32string(prompt) + lines_[to] : changed->second;
 }
 
 input_history& sess_history() {

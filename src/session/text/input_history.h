@@ -13,10 +13,16 @@
 namespace zalvor {
 
 class input_history {
+    struct place_among_lines {
+        std::size_t place = 0;
+        // By place. At lines_.size() stands the new line, once the user has left it for an older one.
+        std::map<std::size_t, std::u32string> changed = {};
+    };
+
     std::deque<std::u32string> lines_; // the newest last
-    // By place. At lines_.size() stands the new line, once the user has left it for an older one.
-    std::map<std::size_t, std::u32string> changed_;
-    std::size_t place_ = 0, bytes_ = 0;
+    place_among_lines now_;
+    std::optional<place_among_lines> set_aside_; // while a question came in between
+    std::size_t bytes_ = 0;
     std::size_t older_ = 0; // of other sessions
     const std::size_t most_bytes_;
 
@@ -24,7 +30,8 @@ class input_history {
     explicit input_history(std::size_t most_bytes) : most_bytes_(most_bytes) {}
 
     void sess_history_add(std::u32string_view typed); // blank lines and repeated ones are passed over
-    void start();                                     // a new line is typed
+    void start(bool comes_between = false);           // a new line is typed, maybe before another is typed on
+    void go_on();                                     // with that other one
 
     // The line so many steps away, newer ones with a positive number, while `typed` stands here. One that the user has
     // left comes back as it was, any other behind the prompt. Nothing: there is none.
