@@ -21,7 +21,9 @@ class space_contents {
     space_contents(std::span<space_record* const> spaces, std::int64_t most_pockets);
 
     std::int64_t size() const { return std::int64_t(outside_.size()); }
-    bool is_garbage(space_record* space); // nothing from elsewhere leads to it; not for walks that may give up
+    // What leads to the space and is referred to from elsewhere; null: it is garbage. Not for walks that may give up.
+    pocket* use_of(space_record* space);
+    word references_within(pocket* p) { return p->count - word(outside_[p]); }
     std::vector<space_record*> garbage(); // all of which that is true
 
   private:
@@ -38,8 +40,9 @@ class space_contents {
 
     void add(space_record* space, word references_of_caller);
     void count_references();
-    void find_living(); // what is referred to from elsewhere, and all that this leads to
-    void follow(meeting meet);
+    // What is referred to from elsewhere, and all that this leads to. It ends with whatever leads to `sought`.
+    pocket* find_living(space_record* sought);
+    void follow(meeting meet, std::size_t waiting_before = 0);
     bool belongs(held value) const;
     static void pointer(held& value);
     static void enter(pocket* p);
