@@ -20,6 +20,11 @@ bool is_lent_by_class(const symtab_entry* entry) {
     return (entry->type & (both | symtab_entry::localised)) == both && exec_is_cell(entry->value);
 }
 
+bool shows_its_end(const space_record* space) { // a destructor runs, or a window closes
+    constexpr word of_interest = space_record::has_destructor | space_record::is_class;
+    return space->interface_info || (space->flags & of_interest) == space_record::has_destructor;
+}
+
 } // namespace
 
 bool ns_is_led_to_by_names(const space_record* space) {
@@ -101,11 +106,13 @@ void space_contents::follow(meeting meet, std::size_t waiting_before) {
     }
 }
 
-bool space_contents::belongs(held value) const {
+bool space_contents::belongs(held value) {
     if (value->is_plain() || value->kind() == pocket_class::name) return false; // names are met through their table
     if (!ns_is_space(value)) return true;
     const space_record* const space = ns_deref_space(value);
-    return around_ ? ns_is_within(space, around_) : !ns_is_led_to_by_names(space);
+    if (!around_) return !ns_is_led_to_by_names(space);
+    if (space && shows_its_end(space) && !ns_is_within(ns_parent_of(around_), space)) is_only_data_ = false;
+    return ns_is_within(space, around_);
 }
 
 void space_contents::pointer(held& value) {

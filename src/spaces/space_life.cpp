@@ -45,7 +45,8 @@ bool queue_destructors(const std::vector<space_record*>& garbage) { // true: som
 
 // Who works with the objects in a nameless space lets go of one at each step, and each time that space is asked whether
 // it may go, too. Once searches through all that it holds have taken long, it stays while what the last one found is
-// used as before. Quick searches are just made again.
+// used as before. By now that may be its own contents alone, which then wait for the next compaction: so this is for
+// data, whose end nobody notices.
 constexpr std::int64_t quick_search = 100, long_searches = 10'000; // pockets
 constexpr unsigned note_shift = 32;
 
@@ -70,7 +71,7 @@ bool may_go(space_record* space) try {
     if (is_known_only_to_itself(space)) return !oo_queue_for_destruction(space);
     space_contents contents(space);
     pocket* const used = contents.use_of(space);
-    if (used && contents.size() > quick_search) remember_use(space, used, contents);
+    if (used && contents.is_only_data() && contents.size() > quick_search) remember_use(space, used, contents);
     return !used && !queue_destructors(contents.garbage());
 } catch (const std::bad_alloc&) {
     return false;

@@ -75,13 +75,6 @@ VALUE ERROR: The function requires a left argument
 DOMAIN ERROR
 »      {⍵×10}1E308
 »        ∧
-⍝ A step takes as long however many objects there are, and whether the one around them has a name: this would not end
-⍝ otherwise. What that one holds goes with the last of them.
-      ended←0 ⋄ ⎕FIX':Class D' '∇end' ':Implements Destructor' '#.ended←1' '∇' ':EndClass'
-      x←⎕JSON'{"items":[',(39999⍴'{"a":1},'),']}' ⋄ x.d←⎕NEW D ⋄ items←x.items ⋄ x←⊃items
-      +/{+/{⍵.a}¨items}¨⍳50
+⍝ A step takes no longer where there are many objects, and the one around them has no name: this would not end otherwise.
+      items←(⎕JSON'{"items":[',(39999⍴'{"a":1},'),']}').items ⋄ +/{+/{⍵.a}¨items}¨⍳50
 250000
-      items←0 ⋄ ended
-0
-      x←0 ⋄ ended
-1
