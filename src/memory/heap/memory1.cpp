@@ -58,7 +58,7 @@ bool release_forgotten(pocket* b) {
 // pockets and small holes every search would go far: when the steps add up to the price of packing the heap, it is
 // packed.
 [[gnu::noinline]] pocket* find_free(std::int64_t words) { // off the path that most allocations take
-    constexpr std::int64_t far = 10'000;                       // blocks
+    constexpr std::int64_t far = 10'000;                  // blocks
     const std::int64_t steps_before = ws_search_steps;
     pocket* b = ws_heap.rover;
     bool wrapped = false, released = false;
