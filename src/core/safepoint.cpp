@@ -9,6 +9,7 @@
 #include "memory/interrupts.h"
 #include "memory/object_table.h"
 #include "memory/values/pockutil.h"
+#include "runtime/syserror.h"
 #include "spaces/doors/net_doors.h"
 #include "spaces/space_life.h"
 
@@ -96,6 +97,7 @@ void exec_stop_at_line() {
 }
 
 action exec_serve_attention(action next, std::uint32_t interrupt) {
+    fatal_stand_still();
     const bool at_line = interrupt == err::interrupt_at_line;
     ws_hand_interrupt_on();
     if (at_line && ws_interrupts_armed && std::exchange(stops_at_line, false)) ws_interrupt_pending = true;

@@ -49,5 +49,6 @@ bool ws_decode_header(const ws_file_header& header, bool with_further_words);
 // Writes the core file, all but the report, and answers its descriptor: the caller writes the report and closes it. -1:
 // the file could not be written. `code` says why there is one: the number of the fault, for example.
 int ws_write_dizoduv(const std::string& name, word code);
+int ws_write_bare_dizoduv(const std::string& name); // the workspace alone; it takes no memory if the name is short
 
 } // namespace zalvor
