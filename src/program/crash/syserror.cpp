@@ -40,7 +40,7 @@ bool core_is_due = false;                 // and still to be written
 void give_up() {
     if (std::exchange(core_is_due, false)) {
         os_alarm(0, give_up);
-        if (ws_write_bare_dizoduv(usual_name) >= 0) std::fputs("The workspace is in \"dizoduv\".\n", stderr);
+        if (ws_write_dizoduv(usual_name) >= 0) std::fputs("The workspace is in \"dizoduv\".\n", stderr);
     }
     os_terminal_restore();
     os_end_process(exit_code);
@@ -99,14 +99,15 @@ void end_broken(fatal_fault fault, std::int64_t code) {
     if (cfg_get_int("MAXDIZODUVS", 1) != 0) {
         name = fatal_dizoduv_name();
         os_alarm(0, give_up); // a large workspace takes its time
-        core = ws_write_dizoduv(name, fault.number);
+        core = ws_write_dizoduv(name);
         if (core < 0 && name == usual_name) // where we stand, nothing can be written
-            core = ws_write_dizoduv(name = rt_user_files_folder() + '/' + usual_name, fault.number);
+            core = ws_write_dizoduv(name = rt_user_files_folder() + '/' + usual_name);
         os_alarm(patience, give_up);
         if (core >= 0) outcome = "An dizoduv file \"" + name + "\" has been created.";
     }
     core_is_due = false;
     std::fprintf(stderr, "%s\n", outcome.c_str());
+    if (core >= 0) ws_describe_dizoduv(core, fault.number);
     evt_log(event_level::error, fault.message + '\n' + outcome);
     os_alarm(0, give_up);
     fatal_process_dump();
