@@ -9,6 +9,7 @@
 #include "memory/interrupts.h"
 #include "memory/object_table.h"
 #include "memory/values/pockutil.h"
+#include "runtime/syserror.h"
 #include "spaces/doors/net_doors.h"
 #include "spaces/space_life.h"
 
@@ -89,6 +90,7 @@ action exec_run_deferred(action resume) {
 }
 
 action exec_serve_attention(action next, std::uint32_t interrupt) {
+    fatal_stand_still();
     const bool at_line = interrupt == err::interrupt_at_line;
     ws_hand_interrupt_on();
     if (at_line && ws_interrupts_armed && std::exchange(rt_attention.line_stop, false)) ws_interrupt_pending = true;

@@ -98,6 +98,7 @@ constexpr word mapped = 0x10000;   // lives in a mapped file
 //   frames, error records      32-59: the trail of a search               core/errors/err_location.cpp
 //   frames                     62: inherited by the view of a thread      core/threads/view.cpp
 //   those of structures        32-47: the link of their keyword           spaces/structure_frames.h
+//   nested arrays, namespaces  the search that found them in use          spaces/space_life.cpp
 
 // The whole type word of a new array; an array asked for as decf_dpd is made as decf_bid.
 constexpr word array_type_word(element_type t, unsigned rank) {

@@ -26,6 +26,7 @@
 #include "runtime/settings/settings.h"
 #include "runtime/settings/yywindow.h"
 #include "runtime/start_notes.h"
+#include "runtime/syserror.h"
 #include "runtime/text/utf.h"
 #include "runtime/waitwork.h"
 #include "session/interrupt.h"
@@ -154,6 +155,7 @@ void exec_main_init() {
     try {
         read_workspace_limits();
         read_thread_limits();
+        fatal_may_write_core = cfg_get_int("MAXDIZODUVS", 1) != 0;
         cfg_load_trace_options();
         if (const auto faults = check_environment(); !faults.empty()) rt_refuse_settings(faults);
         rt_elapsed_ms(); // this clock and the next count from their first call

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <random>
 
 namespace zalvor {
 
@@ -17,6 +18,11 @@ namespace {
 bool is_lent_by_class(const symtab_entry* entry) {
     constexpr word both = entry_mark::member | entry_mark::shared;
     return (entry->type & (both | symtab_entry::localised)) == both && exec_is_cell(entry->value);
+}
+
+bool shows_its_end(const space_record* space) { // a destructor runs, or a window closes
+    constexpr word of_interest = space_record::has_destructor | space_record::is_class;
+    return space->interface_info || (space->flags & of_interest) == space_record::has_destructor;
 }
 
 } // namespace
@@ -55,44 +61,58 @@ void space_contents::count_references() {
 }
 
 // Who holds a GUI object's pocket from elsewhere, as an event does that waits, keeps no object alive.
-void space_contents::find_living() {
-    if (std::exchange(knows_living_, true)) return;
+pocket* space_contents::find_living(space_record* sought) {
+    if (std::exchange(knows_living_, true)) return nullptr;
     for (const auto& [p, outside] : outside_)
         if (outside > 0 && p->whole_type() != object_pocket::type_word) waiting_.push_back(p);
-    follow([](space_contents& all, pocket* p) { return std::exchange(all.outside_[p], 1) <= 0; });
+    // Who lets go of one after the other, in whichever order, then rarely meets the one that is found.
+    static std::minstd_rand any_order;
+    std::ranges::shuffle(waiting_, any_order);
+    const auto live_on = [](space_contents& all, pocket* p) {
+        std::int64_t& outside = all.outside_[p];
+        return outside <= 0 && (outside = 1);
+    };
+    while (!waiting_.empty()) {
+        pocket* const used = waiting_.back();
+        follow(live_on, waiting_.size() - 1);
+        if (sought && outside_[sought] > 0) return used;
+    }
+    return nullptr;
 }
 
-bool space_contents::is_garbage(space_record* space) {
-    if (outside_[space] > 0 || outside_[space->reference.get()] > 0) return false;
-    find_living();
-    return outside_[space] <= 0;
+pocket* space_contents::use_of(space_record* space) {
+    for (pocket* const p : {static_cast<pocket*>(space), space->reference.get()})
+        if (outside_[p] > 0) return p;
+    return find_living(space);
 }
 
 std::vector<space_record*> space_contents::garbage() {
     std::vector<space_record*> spaces;
     if (size() > most_pockets_) return spaces;
-    find_living();
+    find_living(nullptr);
     for (const auto& [p, outside] : outside_)
         if (outside <= 0 && p->whole_type() == space_record::type_word) spaces.push_back(static_cast<space_record*>(p));
     std::ranges::sort(spaces); // destructors run in the same order each time
     return spaces;
 }
 
-void space_contents::follow(meeting meet) {
+void space_contents::follow(meeting meet, std::size_t waiting_before) {
     meet_ = meet;
     walking = this;
-    while (!waiting_.empty() && size() <= most_pockets_) {
+    while (waiting_.size() > waiting_before && size() <= most_pockets_) {
         pocket* p = waiting_.back();
         waiting_.pop_back();
         enter(p);
     }
 }
 
-bool space_contents::belongs(held value) const {
+bool space_contents::belongs(held value) {
     if (value->is_plain() || value->kind() == pocket_class::name) return false; // names are met through their table
     if (!ns_is_space(value)) return true;
     const space_record* const space = ns_deref_space(value);
-    return around_ ? ns_is_within(space, around_) : !ns_is_led_to_by_names(space);
+    if (!around_) return !ns_is_led_to_by_names(space);
+    if (space && shows_its_end(space) && !ns_is_within(ns_parent_of(around_), space)) is_only_data_ = false;
+    return ns_is_within(space, around_);
 }
 
 void space_contents::pointer(held& value) {

@@ -21,8 +21,11 @@ class space_contents {
     space_contents(std::span<space_record* const> spaces, std::int64_t most_pockets);
 
     std::int64_t size() const { return std::int64_t(outside_.size()); }
-    bool is_garbage(space_record* space); // nothing from elsewhere leads to it; not for walks that may give up
-    std::vector<space_record*> garbage(); // all of which that is true
+    // What leads to the space and is referred to from elsewhere; null: it is garbage. Not for walks that may give up.
+    pocket* use_of(space_record* space);
+    word references_within(pocket* p) { return p->count - word(outside_[p]); }
+    bool is_only_data() const { return is_only_data_; } // nobody notices when it goes; for walks through one space
+    std::vector<space_record*> garbage();               // all of which that is true
 
   private:
     using meeting = bool (*)(space_contents&, pocket*); // true: it is to be entered
@@ -34,13 +37,14 @@ class space_contents {
     std::unordered_map<pocket*, std::int64_t> outside_;
     std::vector<pocket*> waiting_;
     meeting meet_ = nullptr;
-    bool knows_living_ = false;
+    bool knows_living_ = false, is_only_data_ = true;
 
     void add(space_record* space, word references_of_caller);
     void count_references();
-    void find_living(); // what is referred to from elsewhere, and all that this leads to
-    void follow(meeting meet);
-    bool belongs(held value) const;
+    // What is referred to from elsewhere, and all that this leads to. It ends with whatever leads to `sought`.
+    pocket* find_living(space_record* sought);
+    void follow(meeting meet, std::size_t waiting_before = 0);
+    bool belongs(held value);
     static void pointer(held& value);
     static void enter(pocket* p);
     static void enter_table(held sentinel);

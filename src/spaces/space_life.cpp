@@ -43,11 +43,36 @@ bool queue_destructors(const std::vector<space_record*>& garbage) { // true: som
     return std::ranges::count_if(garbage, oo_queue_for_destruction) > 0;
 }
 
+// Who works with the objects in a nameless space lets go of one at each step, and each time that space is asked whether
+// it may go, too. Once searches through all that it holds have taken long, it stays while what the last one found is
+// used as before. By now that may be its own contents alone, which then wait for the next compaction: so this is for
+// data, whose end nobody notices.
+constexpr std::int64_t quick_search = 100, long_searches = 10'000; // pockets
+constexpr unsigned note_shift = 32;
+
+[[gnu::no_sanitize("address")]] bool is_used_as_before(const space_record* space) {
+    const auto known = weak_uses.find(space);
+    if (known == weak_uses.end() || known->second.pockets_met < long_searches) return false;
+    const weak_use& use = known->second;
+    return use.of->length < 0 && use.of->type >> note_shift == use.note && use.of->count > use.references_from_within;
+}
+
+void remember_use(const space_record* space, pocket* p, space_contents& contents) {
+    static std::uint32_t latest = 0;
+    if (!p->is_nested() && p->whole_type() != space_record::type_word) return; // others have notes of their own
+    p->type = std::uint32_t(p->type) | word(++latest) << note_shift;
+    weak_use& use = weak_uses[space];
+    use = {p, contents.references_within(p), latest, use.pockets_met + contents.size()};
+}
+
 // A release cannot fail: without room for the count, the space waits for the next compaction.
 bool may_go(space_record* space) try {
+    if (is_used_as_before(space)) return false;
     if (is_known_only_to_itself(space)) return !oo_queue_for_destruction(space);
     space_contents contents(space);
-    return contents.is_garbage(space) && !queue_destructors(contents.garbage());
+    pocket* const used = contents.use_of(space);
+    if (used && contents.is_only_data() && contents.size() > quick_search) remember_use(space, used, contents);
+    return !used && !queue_destructors(contents.garbage());
 } catch (const std::bad_alloc&) {
     return false;
 }

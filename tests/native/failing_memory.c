@@ -43,6 +43,7 @@ static _Atomic int64_t megabytes_left = -1;
 
 void leave_memory(int64_t megabytes) { megabytes_left = megabytes; }
 
+// The C++ library opens files by the one or the other, as it was built.
 FILE* fopen64(const char* path, const char* mode) {
     if (megabytes_left < 0 || strcmp(path, "/proc/meminfo") != 0)
         return ((FILE * (*)(const char*, const char*)) dlsym(RTLD_NEXT, "fopen64"))(path, mode);
@@ -51,3 +52,4 @@ FILE* fopen64(const char* path, const char* mode) {
     lseek(file, 0, SEEK_SET);
     return fdopen(file, mode);
 }
+FILE* fopen(const char* path, const char* mode) { return fopen64(path, mode); }

@@ -75,3 +75,6 @@ VALUE ERROR: The function requires a left argument
 DOMAIN ERROR
 »      {⍵×10}1E308
 »        ∧
+⍝ A step takes no longer where there are many objects, and the one around them has no name: this would not end otherwise.
+      items←(⎕JSON'{"items":[',(39999⍴'{"a":1},'),']}').items ⋄ +/{+/{⍵.a}¨items}¨⍳50
+250000

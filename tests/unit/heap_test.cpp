@@ -79,6 +79,22 @@ TEST_F(heap, freed_neighbours_are_used_as_one) {
     a->type = 0xF;
 }
 
+TEST_F(heap, a_large_block_below_many_others_draws_few_searches_past_them) {
+    constexpr word large = 40000, others = 50000;
+    constexpr int rounds = 10;
+    temp_entry room(pock_new(element_type::int64, 1, large)), small(pock_new(element_type::nested, 1, others));
+    for (word i = 0; i < others; ++i) small->items()[i] = vector_of({1});
+    ws_compact();
+    room.release();
+    const std::int64_t before = ws_search_steps;
+    for (int i = 0; i < rounds; ++i) {
+        temp_entry below(pock_new(element_type::int64, 1, large)), above(pock_new(element_type::int64, 1, large / 2));
+        EXPECT_LT(below.get(), small.get());
+        EXPECT_GT(above.get(), small.get());
+    }
+    EXPECT_LT(before - ws_search_steps, 2 * others);
+}
+
 TEST_F(heap, deep_nesting_is_released_in_constant_stack) {
     const word before = blocks_in_use();
     {

@@ -3,6 +3,7 @@
 #include "arrays/search/itemhash.h"
 #include "arrays/search/match.h"
 #include "codes/handlers.h"
+#include "memory/tables/hashed.h"
 #include "memory/values/movs.h"
 #include "memory/values/pockutil.h"
 #include "spaces/sysvars/quadvar.h"
@@ -279,6 +280,19 @@ TEST_F(searches, keep_the_first_of_equal_cells) {
                     }
                 }
             }
+    }
+}
+
+TEST_F(searches, lists_that_are_searched_by_turns_keep_their_tables) {
+    constexpr unsigned turns = 200;
+    temp_entry lists[5];
+    for (temp_entry& list : lists) make_list(list, nested, false);
+    const drawn sought(lists[0], 1, 3);
+    for (unsigned i = 0; i < turns; ++i)
+        for (const temp_entry& list : lists) apply(handler_table[token::iota].dyadic, list, sought.array);
+    for (const temp_entry& list : lists) {
+        const hashed_array_cell* const mark = hash_array_find(list.value);
+        EXPECT_TRUE(mark && mark->table);
     }
 }
 

@@ -227,9 +227,10 @@ void evt_get_build_id(method_call& call) {
 void dump_ws(method_call& call) { // to a core file, which users call a dizoduv
     const std::optional<std::string> name = file_name_in(call);
     const std::string reason = "original error: " + std::to_string(evt_message_int(call, parameter + 1, 0)) + '\n';
-    const int file = name ? ws_write_dizoduv(*name, gui_event::dump_ws) : -1;
+    const int file = name ? ws_write_dizoduv(*name) : -1;
     call.outcome = -1;
     if (file < 0) return;
+    ws_describe_dizoduv(file, gui_event::dump_ws);
     const bool written = nf_write_all(file, reason.data(), reason.size()) >= 0;
     if (nf_close(file) && written) call.outcome = 0;
 }

@@ -21,11 +21,12 @@ namespace zalvor {
 
 heap_state ws_heap;
 std::int64_t ws_search_steps = 0;
+bool ws_search_went_far = false;
 
 namespace {
 
 // Takes the first words of a free block that is long enough.
-pocket* take_block(pocket* block, std::int64_t words) {
+inline pocket* take_block(pocket* block, std::int64_t words) {
     const std::int64_t rest = block->length - words;
     pocket* after = ws_after(block, words);
     ws_show(block, words + 1);
@@ -57,11 +58,16 @@ bool release_forgotten(pocket* b) {
 // pockets and small holes every search would go far: when the steps add up to the price of packing the heap, it is
 // packed.
 [[gnu::noinline]] pocket* find_free(std::int64_t words) { // off the path that most allocations take
+    constexpr std::int64_t far = 10'000;                  // blocks
+    const std::int64_t steps_before = ws_search_steps;
     pocket* b = ws_heap.rover;
     bool wrapped = false, released = false;
     for (;;) {
         const std::int64_t length = b->length;
-        if (length >= words) return b;
+        if (length >= words) {
+            ws_search_went_far |= steps_before - ws_search_steps > far;
+            return b;
+        }
         if (length < 0) {
             pocket* next = ws_after(b, -length);
             if (release_forgotten(b)) released = true;
@@ -93,7 +99,7 @@ bool release_forgotten(pocket* b) {
 // The system clears memory when it is first touched, which takes longer than most work with it. So a large block rather
 // goes into a hole further down, if one is found soon.
 constexpr std::int64_t large_block = 1 << 15;
-[[gnu::noinline]] pocket* rather_touched(pocket* block, std::int64_t words) {
+pocket* rather_touched(pocket* block, std::int64_t words) {
     constexpr std::int64_t words_for_a_step = 256; // a step takes about as long as to clear them
     static std::int64_t touched = 0;               // words of the heap, by earlier large blocks
     touched = std::min(touched, ws_distance(ws_heap.start, ws_heap.top));
@@ -106,6 +112,16 @@ constexpr std::int64_t large_block = 1 << 15;
         b = ws_after(b, std::abs(b->length));
     }
     touched = end;
+    return block;
+}
+
+// The next search begins behind the block, unless that lies below so many others that searches pass them for long.
+[[gnu::noinline]] pocket* take_large_block(pocket* found, std::int64_t words) {
+    ws_heap.rover = found;
+    pocket* const block = rather_touched(found, words);
+    pocket* const above = ws_heap.rover;
+    take_block(block, words);
+    if (block != above && ws_search_went_far) ws_heap.rover = above;
     return block;
 }
 
@@ -166,7 +182,7 @@ pocket* ws_alloc(std::int64_t words) {
     if (b->length < words) [[unlikely]]
         b = find_free(words);
     if (words >= large_block) [[unlikely]]
-        b = rather_touched(b, words);
+        return take_large_block(b, words);
     return take_block(b, words);
 }
 

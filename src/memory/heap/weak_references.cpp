@@ -81,6 +81,7 @@ std::span<const weak_slot> weak_ref_slots() { return slots; }
 
 void weak_ref_forget(const space_record* space) {
     pock_forget_object_space(space);
+    if (!weak_uses.empty()) weak_uses.erase(space);
     if (!(space->flags & may_have_handle)) return;
     for (auto [at, end] = slots_of(space); at != end; ++at) slots[at->second].target = {};
     slots_by_target.erase(space);
@@ -88,6 +89,7 @@ void weak_ref_forget(const space_record* space) {
 
 void weak_ref_walk(slot_visitor visit) {
     if (!slots_by_target.empty()) slots_by_target = {};
+    if (!weak_uses.empty()) weak_uses = {};
     for (weak_slot& s : slots)
         if (s.target) visit(s.target);
     pock_walk_object_table(visit);

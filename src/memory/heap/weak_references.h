@@ -8,6 +8,7 @@
 #include "memory/layouts.h"
 
 #include <span>
+#include <unordered_map>
 
 namespace zalvor {
 
@@ -27,6 +28,15 @@ held weak_ref_release(weak_handle handle);        // what it stood for, not coun
 void weak_ref_drop_shared();                      // once the remote editor has gone
 void weak_ref_clear_all();
 std::span<const weak_slot> weak_ref_slots();
+
+// What a search has found to keep a nameless space alive: a pocket that leads there, and to which others refer than
+// what the space holds. The pocket may have gone since, and tells by its note. All are forgotten when pockets move.
+struct weak_use {
+    const pocket* of;
+    word references_from_within, note;
+    std::int64_t pockets_met; // by this space's searches so far
+};
+inline std::unordered_map<const space_record*, weak_use> weak_uses;
 
 // For the heap. The first two see to the table of GUI objects too.
 void weak_ref_forget(const space_record* space);

@@ -68,7 +68,7 @@ bool ws_decode_header(const ws_file_header& header, bool with_further_words) {
            (!with_further_words || header.further_words <= ws_file_header().further_words);
 }
 
-int ws_write_dizoduv(const std::string& name, word code) {
+int ws_write_dizoduv(const std::string& name) {
     const int file = os_open_private(name);
     if (file < 0) return -1;
     const word bytes = ws_heap.start ? (ws_distance(ws_heap.start, ws_heap.top) + 1) * sizeof(word) : 0;
@@ -81,9 +81,12 @@ int ws_write_dizoduv(const std::string& name, word code) {
         os_close(file);
         return -1;
     }
-    header.sections = write_sections(file, code);
-    os_write_at(file, &header, sizeof header, 0);
     return file;
+}
+
+void ws_describe_dizoduv(int file, word code) {
+    const std::uint32_t sections = write_sections(file, code);
+    os_write_at(file, &sections, sizeof sections, offsetof(ws_file_header, sections));
 }
 
 } // namespace zalvor

@@ -46,8 +46,10 @@ static_assert(sizeof(ws_file_header) == 64);
 // before that member.
 bool ws_decode_header(const ws_file_header& header, bool with_further_words);
 
-// Writes the core file, all but the report, and answers its descriptor: the caller writes the report and closes it. -1:
-// the file could not be written. `code` says why there is one: the number of the fault, for example.
-int ws_write_dizoduv(const std::string& name, word code);
+// Writes the workspace into a core file, and answers its descriptor: the caller adds the rest and closes it. -1: the
+// file could not be written. This takes no memory if the name is short.
+int ws_write_dizoduv(const std::string& name);
+// Adds the sections, which may hang on broken memory. `code` says why there is a core: the number of the fault, say.
+void ws_describe_dizoduv(int file, word code);
 
 } // namespace zalvor

@@ -32,7 +32,7 @@ void hash_array_mark(const slot& array);
 
 // Nobody may notice an automatic mark. So there are few at a time, they go when the workspace is compacted, unless
 // there is much room, and they hold no namespaces: an instance would end too late.
-constexpr unsigned most_automatic_marks = 4;
+constexpr unsigned most_automatic_marks = 12;
 void hash_array_mark_automatically(const slot& array);
 bool hash_array_is_data(held value, unsigned most_levels = 3); // false, too, if it is nested deeper
 

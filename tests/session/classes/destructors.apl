@@ -24,6 +24,11 @@ B ends
       x←y←0 ⋄ z←⎕WA
  A ends  5
  A ends  5
+⍝ One in a namespace without a name goes when nothing outside leads there any more, however long others were at work there.
+      x←⎕NS'' ⋄ x.all←x.⎕NS¨200⍴⊂'' ⋄ x.a←⎕NEW A 6 ⋄ y←x.all ⋄ x←⊃y
+      {}{≢⍵.⎕NL 2}¨¨50⍴⊂y ⋄ x.all←y
+      y←0 ⋄ x←0
+ A ends  6
 ⍝ What was never constructed is not destroyed; what is left goes with the workspace.
       ⎕NEW A
 LENGTH ERROR: No matching constructor

@@ -5,6 +5,7 @@
 #include "memory/heap/batch.h"
 #include "memory/heap/guard.h"
 #include "memory/heap/region.h"
+#include "memory/heap/weak_references.h"
 #include "platform/memory/mapping.h"
 #include "platform/memory/memory.h"
 #include "spaces/shadow.h"
@@ -135,6 +136,7 @@ void ws_install_heap(heap_image image) {
     ws_heap.rover = ws_heap.top = ws_after(ws_heap.start, image.bytes() / sizeof(word));
     ws_heap.lowest_free = ws_heap.start;
     ws_vacated = nullptr;
+    weak_uses = {};
     ws_heap.high_water = std::max(ws_heap.high_water, ws_heap.top);
     reg = image.roots;
     relocate_workspace(image.pointers_from_ ? image.pointers_from_ : image.start);
