@@ -146,12 +146,17 @@ reply serve(message& m, view_habits habits) {
     return view_editing_procedure(m);
 }
 
+bool may_select(message& m) {
+    const auto* const move = m.as<msg::mouse_move>();
+    const bool drags = move && move->held != 0; // the selection follows a pressed mouse
+    return drags || is_any_of<msg::mouse_down, msg::mouse_up, msg::key_down>(m);
+}
+
 } // namespace
 
 reply view_serve(message& m, view_habits habits) {
     const window_id view = m.to;
-    const bool is_input = m.is<msg::mouse_down>() || m.is<msg::mouse_up>() || m.is<msg::key_down>();
-    if (!is_input || !habits.tells_selection) return serve(m, habits);
+    if (!habits.tells_selection || !may_select(m)) return serve(m, habits);
     const std::vector<int> before = view_control_of(view).selected();
     const reply answer = serve(m, habits);
     if (os_is_window(view) && view_control_of(view).selected() != before)
