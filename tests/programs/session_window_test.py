@@ -84,6 +84,15 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter("f")
         self.sees("\n4\n")
 
+    def test_names_are_offered_where_they_are_typed_and_not_where_the_cursor_has_gone(self):
+        self.open()
+        self.enter("total←totals←1")
+        self.enter("total")
+        closed = self.desktop.count_windows()
+        self.desktop.do("key", "--delay", 0, *"total", "Up", "Up")  # to the end of the same word
+        time.sleep(0.6)  # they would show by now
+        self.assertEqual(self.desktop.count_windows(), closed)
+
     def test_a_stop_is_set_on_the_line_that_the_log_names(self):
         self.open()
         self.enter("⎕FX'f' '⍬' '÷0' ⋄ f")
@@ -1158,15 +1167,18 @@ class SessionWindowTest(SessionDesktopTest):
     def test_no_workspace_is_deleted_without_a_question(self):
         self.run_script(f")SAVE {self.folder}/kept")
         file = self.folder / "kept.zws"
-        self.open()
+        (self.folder / "kept").touch()  # a program of the same name stays
+        env = self.read_aloud()
+        self.open(**env)
         for answer in "Return", "alt+y":  # No is the usual one
             self.assertTrue(file.exists())
             self.desktop.open_menu(lambda: self.desktop.keys("alt+f"))
             self.desktop.keys("d")
             self.desktop.window("Drop Workspace")
-            self.desktop.do("type", "--delay", 12, file)
+            self.desktop.do("type", "--delay", 12, self.folder / "kept")
             self.desktop.keys("Return")
             self.desktop.window("Zalvor Tembor-64")
+            self.reads(env, f"label Delete {file} for good?")
             self.desktop.keys(answer)
             self.desktop.window(TITLE)
             self.enter("'answered'")

@@ -163,6 +163,7 @@ bool take_key(window_id pane, pane_state& state, const msg::key_down& press) {
     if (types_nothing(codes) && ide_hotkey_preview(press)) return true;
     for (const key_code code : codes) source->key(code);
     const bool has_typed = !codes.empty() && (codes.back() > 0 || codes.back() == keycmd::destructive_backspace);
+    if (!has_typed && !codes.empty()) os_kill_timer(pane, completion_timer); // he may have gone to another place
     has_typed ? sess_acpop_refresh(pane) : sess_acpop_close();
     return !codes.empty() || ide_hotkey_preview(press);
 }
@@ -183,7 +184,11 @@ reply pane_procedure(message& m) {
         },
         [&](msg::sized&) { fit_text(m.to, state); },
         [&](msg::key_down& it) { return take_key(m.to, state, it) ? 0 : m.pass(); },
-        [&](msg::mouse_down& it) { sess_acpop_close(), state.mouse->press(it); },
+        [&](msg::mouse_down& it) {
+            os_kill_timer(m.to, completion_timer);
+            sess_acpop_close();
+            state.mouse->press(it);
+        },
         [&](msg::mouse_move& it) {
             state.mouse->move(it);
             if (!state.mouse->is_busy()) swin_track_link(m.to, it.at, it.shift), sess_vtip_arm(m.to);
