@@ -594,6 +594,28 @@ class SessionWindowTest(SessionDesktopTest):
         self.sees("\nfrom thefirst")
         self.sees("\nfrom thesecond")
 
+    def choose_log(self, item, title, file):
+        self.desktop.open_menu(lambda: self.desktop.keys("alt+f"))
+        self.desktop.keys(item)
+        self.desktop.window(title)
+        self.desktop.do("type", "--delay", 12, file)
+        self.desktop.keys("Return")
+        self.desktop.window(TITLE)
+
+    def test_who_looks_into_another_log_keeps_his_own(self):
+        (self.folder / "empty.zlf").touch()
+        self.open()
+        self.enter("'in his','own'")
+        self.sees("\nin hisown")
+        self.choose_log("o", "Load Log", self.folder / "empty.zlf")
+        until(lambda: "own" not in self.text(), "the other log")
+        self.enter("'and','more'")
+        self.sees("\nandmore")
+        self.leave()
+        self.open()
+        self.sees("\nin hisown")
+        self.sees("\nandmore")
+
     def test_what_a_full_disk_refused_is_kept_when_it_has_room_again(self):
         self.open()
         resource.prlimit(self.session.pid, resource.RLIMIT_FSIZE, (0, resource.RLIM_INFINITY))
