@@ -1305,13 +1305,14 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter(")ed f")
         self.desktop.keys("End")
         self.desktop.do("type", "--delay", 12, "←{⍵+1}")
+        self.desktop.keys("ctrl+Tab")
         ask = "Zalvor Tembor-64"
-        for leave in (lambda: self.desktop.keys("alt+F4"), self.session.terminate):
+        for leave in (lambda: self.enter("2 ⎕NQ'.' 'ExitWindows'"), lambda: self.desktop.keys("alt+F4"), self.session.terminate):
             leave()
             self.desktop.window(ask)
             self.desktop.keys("Escape")  # all is as it was
             self.assertEqual(self.desktop.window(TITLE), window)
-        self.desktop.keys("Escape")
+        self.desktop.keys("ctrl+Tab", "Escape")
         self.enter("f 41")
         self.sees("\n42")
         self.desktop.keys("alt+F4")
