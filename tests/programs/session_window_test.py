@@ -921,6 +921,17 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter("f 41")
         self.sees("\n42")
 
+    def test_the_mouse_follows_the_keys_into_a_text_and_back_if_its_user_wants_that(self):
+        def height():
+            return int(self.desktop.do("getmouselocation", "--shell").split()[1].removeprefix("Y="))
+        self.open(ZalvorWarpMouse="1")
+        self.desktop.do("mousemove", 0, 0)
+        self.enter(")ed f")
+        until(height, "the mouse in the editor")
+        self.desktop.do("mousemove", 0, 0)
+        self.desktop.keys("Escape")
+        until(height, "the mouse in the log")
+
     def test_the_log_keeps_its_share_of_a_window_that_gets_narrower(self):
         session = self.open()
         self.enter(")ed f")
