@@ -412,6 +412,15 @@ class SessionWindowTest(SessionDesktopTest):
         self.desktop.keys("F5")
         self.sees("\n2.5\n")
 
+    def test_a_key_gives_up_all_calls_but_the_first_of_the_line(self):
+        self.open()
+        self.enter("{}(⊂'CA')⎕PFKEY 8 ⋄ _←⎕FX¨('a' 'b')('b' 'c')('c' '÷0')")
+        for _ in "12":
+            self.enter("a")
+        self.desktop.keys("F8")
+        self.enter(")si")
+        self.sees("\n#.a[1]*\n#.c[1]*\n#.b[1]\n#.a[1]\n")
+
     def test_a_function_that_is_open_in_the_editor_is_mended_there(self):
         self.open()
         self.enter("_←⎕FX'r←f x' 'r←x+z'")
