@@ -216,6 +216,9 @@ TEST_F(Parts, AnItemThatMayOpenGetsItsChildrenWhenItDoes) {
     const point pressed = tree.label_rect(0).centre(), released = tree.label_rect(1).centre();
     EXPECT_EQ(after(mouse(msg::mouse_down{pressed}), mouse(msg::mouse_move{released}), mouse(msg::mouse_up{released})),
               (texts{"selected 0", "selected 1"})); // he has slipped
+    const auto scroll_on = [&] { tree.select({1}); };
+    EXPECT_EQ(after(mouse(msg::mouse_down{pressed}), scroll_on, mouse(msg::mouse_up{released})),
+              (texts{"selected 0", "selected 1"}));
 }
 
 TEST_F(Parts, AListSaysWhichOfItsRowsNeedDetails) {
