@@ -603,20 +603,21 @@ class SessionWindowTest(SessionDesktopTest):
         self.sees("\nfrom thefirst")
         self.sees("\nfrom thesecond")
 
-    def choose_log(self, item, title, file):
+    def open_empty_log(self):
+        file = self.folder / "empty.zlf"
+        file.touch()
         self.desktop.open_menu(lambda: self.desktop.keys("alt+f"))
-        self.desktop.keys(item)
-        self.desktop.window(title)
+        self.desktop.keys("o")
+        self.desktop.window("Load Log")
         self.desktop.do("type", "--delay", 12, file)
         self.desktop.keys("Return")
-        self.desktop.window(TITLE)
 
     def test_who_looks_into_another_log_keeps_his_own(self):
-        (self.folder / "empty.zlf").touch()
         self.open()
         self.enter("'in his','own'")
         self.sees("\nin hisown")
-        self.choose_log("o", "Load Log", self.folder / "empty.zlf")
+        self.open_empty_log()
+        self.desktop.window(TITLE)
         until(lambda: "own" not in self.text(), "the other log")
         self.enter("'and','more'")
         self.sees("\nandmore")
@@ -630,6 +631,11 @@ class SessionWindowTest(SessionDesktopTest):
         resource.prlimit(self.session.pid, resource.RLIMIT_FSIZE, (0, resource.RLIM_INFINITY))
         self.enter("'in the','log'")
         self.sees("\nin thelog")
+        self.open_empty_log()
+        self.desktop.window("Zalvor APL")
+        self.desktop.keys("Return")
+        self.desktop.window(TITLE)
+        self.sees("\nin thelog")  # which can't be saved, and stays
         self.enter(")ed f")
         until(lambda: self.text().strip() == "f", "the editor")
         self.desktop.do("type", "--delay", 12, " written")

@@ -217,11 +217,13 @@ bool sess_save_log_now(const std::string& path) {
     return true;
 }
 
-void sess_leave_log(const std::string& opened) {
-    if (!sess_log() || log_path.empty()) return;
+bool sess_leave_log() {
+    if (!sess_log() || log_path.empty()) return true;
     save_now(*sess_log());
-    shows_another = opened != log_path;
+    return fault == 0 || !notebook; // where none can be kept, others can still be read
 }
+
+void sess_has_opened_log(const std::string& path) { shows_another = path != log_path; }
 
 void sess_save_log_at_end() {
     session_log* const log = sess_log();

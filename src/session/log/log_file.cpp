@@ -234,8 +234,9 @@ void sess_save_log_file_as(const std::string& path) {
 }
 
 void sess_open_log_file(const std::string& path) {
-    sess_leave_log(path);
+    if (!sess_leave_log()) return;
     if (sess_log() && !sess_read_log_file(*sess_log(), path)) return;
+    sess_has_opened_log(path);
     sess_chosen_log_file() = path;
     if (sess_log()) sess_ask_again();
 }
