@@ -43,6 +43,19 @@ class OptionsTest(DesktopTest):
         self.desktop.window(TITLE)
         until(lambda: self.settings().get("TabStops") == "8", "the option")
 
+    def test_a_folder_that_is_chosen_is_searched_after_the_current_one(self):
+        self.open()
+        self.choose("alt+o", "c")
+        sheet = "Zalvor Tembor-64 Configuration"
+        self.desktop.window(sheet)
+        self.desktop.keys(*["ctrl+Tab"] * 4, "alt+b")
+        self.desktop.window("Select Directory")
+        self.desktop.type(self.folder)
+        self.desktop.keys("Return")
+        self.desktop.window(sheet)
+        self.desktop.keys("alt+g", "Return")  # no longer on the button
+        until(lambda: self.settings().get("wspath") == f".;{self.folder};", "the folders")
+
     def test_the_print_width_follows_the_window_as_soon_as_that_is_wanted(self):
         self.open()
         self.desktop.run("setxkbmap", "us,apl", "-option", "grp:switch")  # to type characters of APL

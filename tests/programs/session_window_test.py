@@ -84,6 +84,15 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter("f")
         self.sees("\n4\n")
 
+    def test_names_are_offered_where_they_are_typed_and_not_where_the_cursor_has_gone(self):
+        self.open()
+        self.enter("total←totals←1")
+        self.enter("total")
+        closed = self.desktop.count_windows()
+        self.desktop.do("key", "--delay", 0, *"total", "Up", "Up")  # to the end of the same word
+        time.sleep(0.6)  # they would show by now
+        self.assertEqual(self.desktop.count_windows(), closed)
+
     def test_a_stop_is_set_on_the_line_that_the_log_names(self):
         self.open()
         self.enter("⎕FX'f' '⍬' '÷0' ⋄ f")
@@ -403,6 +412,15 @@ class SessionWindowTest(SessionDesktopTest):
         self.desktop.keys("F5")
         self.sees("\n2.5\n")
 
+    def test_a_key_gives_up_all_calls_but_the_first_of_the_line(self):
+        self.open()
+        self.enter("{}(⊂'CA')⎕PFKEY 8 ⋄ _←⎕FX¨('a' 'b')('b' 'c')('c' '÷0')")
+        for _ in "12":
+            self.enter("a")
+        self.desktop.keys("F8")
+        self.enter(")si")
+        self.sees("\n#.a[1]*\n#.c[1]*\n#.b[1]\n#.a[1]\n")
+
     def test_a_function_that_is_open_in_the_editor_is_mended_there(self):
         self.open()
         self.enter("_←⎕FX'r←f x' 'r←x+z'")
@@ -585,11 +603,39 @@ class SessionWindowTest(SessionDesktopTest):
         self.sees("\nfrom thefirst")
         self.sees("\nfrom thesecond")
 
+    def open_empty_log(self):
+        file = self.folder / "empty.zlf"
+        file.touch()
+        self.desktop.open_menu(lambda: self.desktop.keys("alt+f"))
+        self.desktop.keys("o")
+        self.desktop.window("Load Log")
+        self.desktop.do("type", "--delay", 12, file)
+        self.desktop.keys("Return")
+
+    def test_who_looks_into_another_log_keeps_his_own(self):
+        self.open()
+        self.enter("'in his','own'")
+        self.sees("\nin hisown")
+        self.open_empty_log()
+        self.desktop.window(TITLE)
+        until(lambda: "own" not in self.text(), "the other log")
+        self.enter("'and','more'")
+        self.sees("\nandmore")
+        self.leave()
+        self.open()
+        self.sees("\nin hisown")
+        self.sees("\nandmore")
+
     def test_what_a_full_disk_refused_is_kept_when_it_has_room_again(self):
         self.open()
         resource.prlimit(self.session.pid, resource.RLIMIT_FSIZE, (0, resource.RLIM_INFINITY))
         self.enter("'in the','log'")
         self.sees("\nin thelog")
+        self.open_empty_log()
+        self.desktop.window("Zalvor APL")
+        self.desktop.keys("Return")
+        self.desktop.window(TITLE)
+        self.sees("\nin thelog")  # which can't be saved, and stays
         self.enter(")ed f")
         until(lambda: self.text().strip() == "f", "the editor")
         self.desktop.do("type", "--delay", 12, " written")
@@ -890,6 +936,17 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter("f 41")
         self.sees("\n42")
 
+    def test_the_mouse_follows_the_keys_into_a_text_and_back_if_its_user_wants_that(self):
+        def height():
+            return int(self.desktop.do("getmouselocation", "--shell").split()[1].removeprefix("Y="))
+        self.open(ZalvorWarpMouse="1")
+        self.desktop.do("mousemove", 0, 0)
+        self.enter(")ed f")
+        until(height, "the mouse in the editor")
+        self.desktop.do("mousemove", 0, 0)
+        self.desktop.keys("Escape")
+        until(height, "the mouse in the log")
+
     def test_the_log_keeps_its_share_of_a_window_that_gets_narrower(self):
         session = self.open()
         self.enter(")ed f")
@@ -1158,15 +1215,18 @@ class SessionWindowTest(SessionDesktopTest):
     def test_no_workspace_is_deleted_without_a_question(self):
         self.run_script(f")SAVE {self.folder}/kept")
         file = self.folder / "kept.zws"
-        self.open()
+        (self.folder / "kept").touch()  # a program of the same name stays
+        env = self.read_aloud()
+        self.open(**env)
         for answer in "Return", "alt+y":  # No is the usual one
             self.assertTrue(file.exists())
             self.desktop.open_menu(lambda: self.desktop.keys("alt+f"))
             self.desktop.keys("d")
             self.desktop.window("Drop Workspace")
-            self.desktop.do("type", "--delay", 12, file)
+            self.desktop.do("type", "--delay", 12, self.folder / "kept")
             self.desktop.keys("Return")
             self.desktop.window("Zalvor Tembor-64")
+            self.reads(env, f"label Delete {file} for good?")
             self.desktop.keys(answer)
             self.desktop.window(TITLE)
             self.enter("'answered'")
@@ -1271,13 +1331,14 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter(")ed f")
         self.desktop.keys("End")
         self.desktop.do("type", "--delay", 12, "←{⍵+1}")
+        self.desktop.keys("ctrl+Tab")
         ask = "Zalvor Tembor-64"
-        for leave in (lambda: self.desktop.keys("alt+F4"), self.session.terminate):
+        for leave in (lambda: self.enter("2 ⎕NQ'.' 'ExitWindows'"), lambda: self.desktop.keys("alt+F4"), self.session.terminate):
             leave()
             self.desktop.window(ask)
             self.desktop.keys("Escape")  # all is as it was
             self.assertEqual(self.desktop.window(TITLE), window)
-        self.desktop.keys("Escape")
+        self.desktop.keys("ctrl+Tab", "Escape")
         self.enter("f 41")
         self.sees("\n42")
         self.desktop.keys("alt+F4")

@@ -212,6 +212,13 @@ TEST_F(Parts, AnItemThatMayOpenGetsItsChildrenWhenItDoes) {
     EXPECT_EQ(after(type(key::right)), texts{"opens 2"});
     EXPECT_FALSE(tree.state(2).expanded);
     EXPECT_EQ(after(type(key::right)), texts{}); // it has shown that there is nothing
+    const auto mouse = [&](auto input) { return [=] { os_simulate_mouse(view, input), os_dispatch_until_idle(); }; };
+    const point pressed = tree.label_rect(0).centre(), released = tree.label_rect(1).centre();
+    EXPECT_EQ(after(mouse(msg::mouse_down{pressed}), mouse(msg::mouse_move{released}), mouse(msg::mouse_up{released})),
+              (texts{"selected 0", "selected 1"})); // he has slipped
+    const auto scroll_on = [&] { tree.select({1}); };
+    EXPECT_EQ(after(mouse(msg::mouse_down{pressed}), scroll_on, mouse(msg::mouse_up{released})),
+              (texts{"selected 0", "selected 1"}));
 }
 
 TEST_F(Parts, AListSaysWhichOfItsRowsNeedDetails) {

@@ -1,6 +1,7 @@
 #include "gui/methods/common_methods.h"
 
 #include "codes/err.h"
+#include "codes/handlers.h"
 #include "core/watch/aplmon.h"
 #include "data/text/encodings.h"
 #include "gui/classes/codes/foreign_codes.h"
@@ -32,7 +33,6 @@
 #include "platform/windows/show_now.h"
 #include "runtime/build_id.h"
 #include "runtime/day_numbers.h"
-#include "runtime/exits.h"
 #include "runtime/files/file_io.h"
 #include "runtime/files/file_names.h"
 #include "runtime/settings/cmdline.h"
@@ -40,6 +40,7 @@
 #include "runtime/syserror.h"
 #include "runtime/text/stream_encodings.h"
 #include "runtime/text/utf.h"
+#include "session/commands/command.h"
 #include "session/io.h"
 #include "spaces/space.h"
 #include "spaces/sysvars/quadvar.h"
@@ -172,10 +173,11 @@ void uc_set_table(method_call& call) {
     reg.right.share(argument.value);
 }
 
-void exit_windows(method_call&) {
+void exit_windows(method_call&) { // as ⎕OFF 7
     constexpr int ended_by_system = 7;
-    rt_exit_code = ended_by_system;
-    err_signal(err::quit);
+    if (!ed_may_leave_workspace(way_out::end)) err_signal(err::interrupt);
+    const temp_entry code{pock_from_int(ended_by_system)};
+    cmd_end_session(code.value);
 }
 
 // Objects

@@ -67,7 +67,9 @@ void dirlist_browse(window_id of) {
     if (start.empty()) start = utf32_from_utf8(cfg_installation_folder());
     const auto chosen = dlg_answer_of(
         os_file_box(of, {.purpose = file_purpose::folder, .title = U"Select Directory", .folder = start}));
-    if (chosen && os_is_window(of)) dlg_set_text(of, typed, chosen->paths.front());
+    if (!chosen || !os_is_window(of)) return;
+    dlg_set_text(of, typed, chosen->paths.front());
+    dirlist_add(of);
 }
 
 void press(window_id of, int button) {

@@ -197,10 +197,11 @@ void choose(window_id window, int document, bool takes_focus) {
     if (takes_focus) os_set_focus(pane);
 }
 
+// For a desktop on which the keys go where the mouse is, or whoever wants it to follow them.
 void swin_warp_mouse(window_id window) {
+    if (window == window_id::none || cfg_get_int("ZalvorWarpMouse", 0) == 0) return;
     const rect client = os_client_rect(window);
-    if (!os_window_rect(window).contains(os_pointer()))
-        os_move_pointer(os_to_screen(window, {client.width() / 2, client.height() / 2}));
+    if (!client.contains(os_from_screen(window, os_pointer()))) os_move_pointer(os_to_screen(window, client.centre()));
 }
 
 bool stays_open(const open_text& text) {
@@ -229,9 +230,7 @@ void leave_frame() {
     const auto latest_call =
         std::ranges::find(ed_windows(), window_role::trace, [](const auto& one) { return one->role; });
     const window_id calls = latest_call == ed_windows().end() ? window_id::none : frame_of(**latest_call);
-    const window_id next = calls == window_id::none ? swin_session_window() : calls;
-    os_set_focus(next);
-    if (cfg_get_int("ZalvorWarpMouse", 0) != 0) swin_warp_mouse(next);
+    os_set_focus(calls == window_id::none ? swin_session_window() : calls);
 }
 
 void add_text(frame_state& frame, const open_text& text) { // calls stand in the order of their threads
@@ -268,7 +267,7 @@ void leave(window_id window, int document) {
         if (stays_open(*--before)) next = before;
     if (next == frame.texts.end()) {
         if (!return_to(opener)) leave_frame();
-        return;
+        return swin_warp_mouse(os_focus());
     }
     const int shown = next->document;
     choose(window, shown, true);
@@ -609,7 +608,9 @@ void show_document(document& opened, bool takes_focus) {
         place_alone(window, pane, opened_from);
         os_show_window(window, takes_focus);
     }
-    if (takes_focus) os_set_focus(pane);
+    if (!takes_focus) return;
+    os_set_focus(pane);
+    swin_warp_mouse(pane);
 }
 
 // While a ⎕ED waits, the forms of the program do too. Whatever was disabled before stays so.

@@ -147,6 +147,11 @@ bool change_text_size(const msg::key_down& press) {
     return true;
 }
 
+void stop_offering(window_id pane) { // he may have gone to another place
+    os_kill_timer(pane, completion_timer);
+    sess_acpop_close();
+}
+
 bool take_key(window_id pane, pane_state& state, const msg::key_down& press) {
     if (state.mouse->is_busy()) { // it belongs to the drag
         if (press.code == key::escape) state.mouse->cancel();
@@ -163,7 +168,10 @@ bool take_key(window_id pane, pane_state& state, const msg::key_down& press) {
     if (types_nothing(codes) && ide_hotkey_preview(press)) return true;
     for (const key_code code : codes) source->key(code);
     const bool has_typed = !codes.empty() && (codes.back() > 0 || codes.back() == keycmd::destructive_backspace);
-    has_typed ? sess_acpop_refresh(pane) : sess_acpop_close();
+    if (has_typed)
+        sess_acpop_refresh(pane);
+    else
+        codes.empty() ? sess_acpop_close() : stop_offering(pane);
     return !codes.empty() || ide_hotkey_preview(press);
 }
 
@@ -183,7 +191,7 @@ reply pane_procedure(message& m) {
         },
         [&](msg::sized&) { fit_text(m.to, state); },
         [&](msg::key_down& it) { return take_key(m.to, state, it) ? 0 : m.pass(); },
-        [&](msg::mouse_down& it) { sess_acpop_close(), state.mouse->press(it); },
+        [&](msg::mouse_down& it) { stop_offering(m.to), state.mouse->press(it); },
         [&](msg::mouse_move& it) {
             state.mouse->move(it);
             if (!state.mouse->is_busy()) swin_track_link(m.to, it.at, it.shift), sess_vtip_arm(m.to);
@@ -214,7 +222,7 @@ reply pane_procedure(message& m) {
             return m.pass();
         },
         [&](msg::focus_lost&) {
-            sess_acpop_close();
+            stop_offering(m.to);
             state.mouse->cancel();
             state.source->focus_changed(false);
             return m.pass();

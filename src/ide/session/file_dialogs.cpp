@@ -1,5 +1,6 @@
 #include "ide/session/file_dialogs.h"
 
+#include "files/workspace/image/image_file.h"
 #include "gui/events/box_waiting.h"
 #include "ide/session/captions.h"
 #include "ide/session/posted_commands.h"
@@ -91,6 +92,12 @@ std::u32string first_name_for(contents what) {
     }
 }
 
+std::u32string file_to_drop(const std::u32string& name) { // as )DROP finds it: the extension may be missing
+    for (const std::u32string& file : sysfn_try_extensions(sysfn_ws_extensions(), name))
+        if (wsfile_kind_of(nf_system_path(file)) == file_kind_byte::workspace) return file;
+    return name;
+}
+
 } // namespace
 
 std::u32string swin_session_file() {
@@ -122,7 +129,9 @@ chosen_file swin_workspace_file_dialog(file_command command, const std::u32strin
 void swin_ask_and_post(file_command command) {
     const chosen_file file = swin_workspace_file_dialog(command);
     if (file.name.empty()) return;
-    if (command == file_command::drop && !swin_confirm_yes_no(U"Delete " + file.name + U" for good?", false)) return;
+    if (command == file_command::drop &&
+        !swin_confirm_yes_no(U"Delete " + file_to_drop(file.name) + U" for good?", false))
+        return;
     if (command == file_command::save && file.checked) sysfn_clear_stop_trace_monitor();
     swin_post_command({*dialogs[int(file.command)].then, file.name});
 }

@@ -1,6 +1,8 @@
 #include "ide/tracer/trace_keys.h"
 
 #include "classes/oo_core.h"
+#include "core/doors/callin.h"
+#include "core/errors/unwind.h"
 #include "core/functions/dfn.h"
 #include "core/functions/function.h"
 #include "core/functions/siwalk.h"
@@ -9,6 +11,7 @@
 #include "core/threads/view.h"
 #include "data/source/source_links.h"
 #include "ide/documents/closing.h"
+#include "ide/documents/commands/command_queue.h"
 #include "ide/documents/fixing.h"
 #include "ide/documents/look/document_marks.h"
 #include "ide/documents/newer_values.h"
@@ -63,22 +66,39 @@ void move_line(document& shown, int by) {
     ed_trace_show_frame_line(shown);
 }
 
-// The function is left, and its caller stands where it had called it.
-void leave_latest_call() {
+// Functions are left, and the caller that stays stands where it had called the first of them.
+
+si_frame* caller_of_latest() {
     const std::vector<si_level> levels = si_levels_of(thr_self(), 2);
-    si_cut_back_to(levels.size() > 1 ? levels[1].frame : si_base_frame());
-    si_unwind_to_suspension(false);
+    return levels.size() > 1 ? levels[1].frame : si_base_frame();
 }
 
-void leave(const document& shown) {
-    apl_thread* const thread = thread_to_step(shown);
+si_frame* first_call_of_line() {
+    si_frame* first = si_top();
+    for (const si_level& level : si_levels_of(thr_self())) {
+        if (level.suspended && level.frame != si_top()) break; // an earlier line has called it
+        if (si_is_users_function(level.frame)) first = level.frame;
+    }
+    return first;
+}
+
+void leave_calls(apl_thread* thread, si_frame* (*who_stays)()) {
     if (!thread) return;
-    if (thread == &thr_self()) return leave_latest_call();
+    const auto leave = [=] {
+        si_cut_back_to(who_stays());
+        si_unwind_to_suspension(false);
+    };
+    if (thread == &thr_self()) return leave();
     { // a stack can only be cut back while its thread runs
         const thr_borrowed there(*thread);
-        leave_latest_call();
+        leave();
     }
     thr_wake(*thread);
+}
+
+void cut_to_first_call(apl_thread* thread) {
+    const bool may_go = thread && si_steppable_level(*thread) && !exec_native_call(); // which would wait for them
+    may_go ? leave_calls(thread, first_call_of_line) : os_beep();
 }
 
 // ---- mending a function where it has stopped
@@ -172,7 +192,8 @@ bool ed_trace_key_command(document& shown, key_code code) {
     case keycmd::home: ed_trace_show_frame_line(shown); return true;
     case keycmd::exit:
     case keycmd::quit:
-    case keycmd::abort_changes: leave(shown); return true;
+    case keycmd::abort_changes: leave_calls(thread_to_step(shown), caller_of_latest); return true;
+    case keycmd::cut_to_capsule: cut_to_first_call(thr_find(shown.thread)); return true;
     default: return false;
     }
 }
@@ -184,6 +205,11 @@ bool ed_trace_log_key(key_code code) {
     }
     if (code == keycmd::resume_all) {
         thr_resume_all();
+        return true;
+    }
+    if (code == keycmd::cut_to_capsule) {
+        cut_to_first_call(&thr_self());
+        ed_queue_work([] {}, work_needs::prompt); // the session's loop comes round, and the windows follow
         return true;
     }
     if (code != keycmd::trace) return false;

@@ -146,15 +146,26 @@ reply serve(message& m, view_habits habits) {
     return view_editing_procedure(m);
 }
 
+bool may_select(message& m) {
+    const auto* const move = m.as<msg::mouse_move>();
+    const bool drags = move && move->held != 0; // the selection follows a pressed mouse
+    return drags || is_any_of<msg::mouse_down, msg::mouse_up, msg::key_down>(m);
+}
+
+struct known_selection { // of the view's owner
+    std::vector<int> items;
+};
+
 } // namespace
 
 reply view_serve(message& m, view_habits habits) {
     const window_id view = m.to;
-    const bool is_input = m.is<msg::mouse_down>() || m.is<msg::mouse_up>() || m.is<msg::key_down>();
-    if (!is_input || !habits.tells_selection) return serve(m, habits);
-    const std::vector<int> before = view_control_of(view).selected();
+    if (!habits.tells_selection || !may_select(m)) return serve(m, habits);
+    // Under a pressed mouse the view also scrolls by itself, and selects on: the next move, or the release, tells that.
+    std::vector<int>& known = os_data<known_selection>(view).items;
+    if (is_any_of<msg::mouse_down, msg::key_down>(m)) known = view_control_of(view).selected();
     const reply answer = serve(m, habits);
-    if (os_is_window(view) && view_control_of(view).selected() != before)
+    if (os_is_window(view) && std::exchange(known, view_control_of(view).selected()) != known)
         os_send(view, view_msg::selection_moved{view});
     return answer;
 }

@@ -360,6 +360,8 @@ std::int32_t cfg_option_value(const option_row& row) { return value_of(row, cfg_
 std::string cfg_option_stored(const option_row& row) {
     const std::string text = cfg_read_store(settings_store::user, row.setting());
     if (is_number(row.kind)) return std::to_string(value_of(row, text));
+    // Where nobody has chosen any, the current one is searched. A first folder joins it.
+    if (text.empty() && row.kind == option_kind::folders) return ".;";
     const bool has_usual = row.kind == option_kind::decimal || row.kind == option_kind::size;
     return text.empty() && has_usual ? std::to_string(row.usual) : text;
 }

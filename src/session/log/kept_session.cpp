@@ -19,8 +19,9 @@ namespace {
 
 std::string log_path; // empty: nothing is kept
 std::optional<file_status> log_as_we_know_it;
-bool is_shared = false; // the file has lines of other sessions that ours lacks
-int fault = 0;          // why it cannot be written, as os_error() has it
+bool is_shared = false;     // the file has lines of other sessions that ours lacks
+bool shows_another = false; // the user has opened a log of another file
+int fault = 0;              // why it cannot be written, as os_error() has it
 bool was_told = false;
 
 open_file notebook; // locked while its session lives
@@ -127,7 +128,7 @@ int find_notebooks() {
 
 bool is_noted(const text_line& line) { return line.marks & log_mark::noted; }
 
-// Where others have written, those of our lines are added that the file doesn't have yet.
+// Where others have written, or another log shows, those of our lines are added that the file doesn't have yet.
 void save(session_log& log) {
     sess_read_whole_log();
     const open_file turn = lock_folder_of(log_path);
@@ -135,7 +136,7 @@ void save(session_log& log) {
     int first = log.head();
     const int oldest = first - sess_lines_since_start(log);
     while (first > oldest && !(log.text.lines[first - 1].marks & log_mark::saved)) --first;
-    if (is_shared)
+    if (is_shared || shows_another)
         add_to_log(sess_lines_to_keep(log, first));
     else
         write_log(sess_lines_to_keep(log)); // also what the user took out of old lines
@@ -143,6 +144,13 @@ void save(session_log& log) {
     for (int line = first; line < log.head(); ++line)
         log.text.lines.set_marks(line, log.text.lines[line].marks | log_mark::saved);
     log_as_we_know_it = os_status(log_path);
+}
+
+void save_now(session_log& log) {
+    save(log);
+    was_told = false;
+    tell_of_fault();
+    if (fault == 0) sess_forget_noted_lines();
 }
 
 } // namespace
@@ -201,12 +209,21 @@ bool sess_note_texts(const std::string& texts) {
 
 bool sess_save_log_now(const std::string& path) {
     if (path != log_path || !sess_log()) return false;
-    save(*sess_log());
-    was_told = false;
-    tell_of_fault();
-    if (fault == 0) sess_forget_noted_lines();
+    if (std::exchange(shows_another, false)) { // which is to take the place of the old one
+        is_shared = false;
+        log_as_we_know_it = os_status(log_path);
+    }
+    save_now(*sess_log());
     return true;
 }
+
+bool sess_leave_log() {
+    if (!sess_log() || log_path.empty()) return true;
+    save_now(*sess_log());
+    return fault == 0 || !notebook; // where none can be kept, others can still be read
+}
+
+void sess_has_opened_log(const std::string& path) { shows_another = path != log_path; }
 
 void sess_save_log_at_end() {
     session_log* const log = sess_log();

@@ -12,6 +12,8 @@ int sess_begin_to_keep(); // before the log's file is read; answers how many oth
 void sess_note_lines(session_log& log);          // those that have come since the last call
 void sess_forget_noted_lines();                  // the log has been emptied
 bool sess_save_log_now(const std::string& path); // false: it is another file than the one that all sessions share
+bool sess_leave_log(); // saves it before another takes its place; false: it has to stay, or lines would be lost
+void sess_has_opened_log(const std::string& path);
 void sess_save_log_at_end();
 inline bool sess_saves_log = true; // unless the user said otherwise as he left
 

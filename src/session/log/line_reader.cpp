@@ -58,6 +58,7 @@ bool is_for_the_interpreter(const queued_key& pressed) {
     case keycmd::edit:
     case keycmd::open_file:
     case keycmd::trace:
+    case keycmd::cut_to_capsule:
     case keycmd::exit:
     case keycmd::jump:
     case keycmd::next_window:

@@ -234,11 +234,11 @@ void sess_save_log_file_as(const std::string& path) {
 }
 
 void sess_open_log_file(const std::string& path) {
+    if (!sess_leave_log()) return;
     if (sess_log() && !sess_read_log_file(*sess_log(), path)) return;
+    sess_has_opened_log(path);
     sess_chosen_log_file() = path;
-    if (!sess_log()) return;
-    sess_forget_noted_lines();
-    sess_ask_again();
+    if (sess_log()) sess_ask_again();
 }
 
 int sess_lines_since_start(const session_log& log) {
