@@ -57,11 +57,17 @@ void replace_run(object_number list, const changed_run& run, std::vector<std::u3
     std::set<std::u32string> gone;
     for (int i = run.first; i < run.end_before; ++i) gone.insert(control.label(i));
     std::vector<std::pair<int, item_state>> staying;
-    for (int i = 0; i < control.count(); ++i)
-        if ((i < run.first || i >= run.end_before) && !gone.contains(control.label(i)))
-            staying.emplace_back(i < run.first ? i : i + run.end_now - run.end_before, control.state(i));
+    int current = no_item;
+    for (int i = 0; i < control.count(); ++i) {
+        if ((i >= run.first && i < run.end_before) || gone.contains(control.label(i))) continue;
+        const int now = i < run.first ? i : i + run.end_now - run.end_before;
+        item_state state = control.state(i);
+        if (std::exchange(state.focused, false)) current = now; // set so, the list would scroll to it
+        if (state != item_state{}) staying.emplace_back(now, state);
+    }
     control.set_items(std::move(labels));
     for (const auto& [item, state] : staying) control.set_state(item, state);
+    if (current != no_item) control.set_current(current);
     view_follow_items(gui_object_hwnd(list), run.first, run.end_before, run.end_now);
 }
 

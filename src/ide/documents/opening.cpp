@@ -384,9 +384,11 @@ void follow_to_new_name(document& shown, const found_object& found) {
     const source_reference* const around = script_of_space(found.home.value);
     temp_entry home{pock_share(found.home.value)};
     std::u16string name = found.name;
-    if (around && around->script == script.value) { // a member
+    const bool is_space = ns_is_space(found.value.value), is_member = around && around->script == script.value;
+    if (is_space || is_member) { // a variable may refer to a space, which keeps its own name
         std::u32string path;
-        const temp_entry outermost{outermost_space(found.home.value, script.value, path)};
+        const temp_entry outermost{
+            outermost_space(is_space ? found.value.value : found.home.value, script.value, path)};
         name = name_of_space(ns_deref_space(outermost.value));
         home.share(ns_deref_space(outermost.value)->parent);
     }

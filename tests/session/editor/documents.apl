@@ -347,8 +347,11 @@ old←{⍵+1}
 1
 own←{⍵}
 ⍝ But what a script calls by a second name is edited in the script.
-      (⊂':Namespace nn' 'f←{⍵}' 'g←f' ':EndNamespace')⎕NPUT'nn.apln' ⋄ {}2 ⎕FIX'file://nn.apln' ⋄ ≢3(2024⌶)'nn.g' ⋄ 'QT'key'nn'
+      (⊂':Namespace nn' 'f←{⍵}' 'g←f' ':EndNamespace')⎕NPUT'nn.apln' ⋄ {}2 ⎕FIX'file://nn.apln' ⋄ ≢3(2024⌶)'nn.g'
 4
+⍝ A variable that refers to a namespace gives it no other name.
+      alias←nn ⋄ ⊃3(2024⌶)'alias' ⋄ 'QT'key'nn'
+:Namespace nn
 ⍝ While a call has a value of its own under the name, the text of the other one stays as it is.
 ⍝ (not compiled)
       )CLEAR

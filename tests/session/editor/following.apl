@@ -82,3 +82,10 @@ r←2
       3⎕STOP'f'
       'EP'key 1 ⋄ ⎕STOP'f'
 4
+⍝ The text of a file stays whole when its function becomes a copy of another one.
+      (⊂'ff←{1}' '∇ r←gg x' 'r←x' '∇')⎕NPUT'fg.aplf' ⋄ {}2 ⎕FIX'file://fg.aplf' ⋄ {}lines'ff' ⋄ ff←gg
+      lines 1
+ff←{1}  
+∇ r←gg x
+r←x     
+∇       

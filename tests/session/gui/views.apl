@@ -68,6 +68,10 @@ LIMIT ERROR
 ⍝ So do items behind those that come and go. Of equal ones nobody knows which has gone.
       'f.n'⎕WC'ListView'('aa' 'aa' 'bb' 'cc')('SelItems'(1 0 1 0)) ⋄ f.n.Items←1↓f.n.Items ⋄ f.n.Items,←⊂'dd' ⋄ f.n.SelItems
 0 1 0 0
+⍝ The list doesn't go back to the chosen one.
+      f.n.(View EditLabels Items)←'Report' 1(⍕¨⍳99) ⋄ f.n.SetItemState 1 3 ⋄ f.n.BeginEditLabel 90
+      was←f.n.GetItemPosition 1 ⋄ f.n.Items,←⊂'new' ⋄ (0>⊃was)(was≡f.n.GetItemPosition 1)
+1 1
       'f.o'⎕WC'TreeView'('aa' 'bb' 'cc' 'dd')('Depth' 0 1 2 0)('SelItems' 0 0 1 0)
       f.o.Items[3 4]←'one' 'two' ⋄ f.o.Items ⋄ f.o.GetItemState¨⍳4
  aa  bb  one  two 

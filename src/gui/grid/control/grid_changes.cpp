@@ -37,12 +37,11 @@ void grid_cells_changed(grid_state& g, grid_block block, typed_value typed) {
 bool grid_set_cell_value(grid_state& g, grid_cell cell, const slot& value, bool undoable) {
     if (!g.has(cell)) return false;
     const grid_block block{cell, cell};
-    const temp_entry former_value{grid_cell_value(g, g.current)};
     if (undoable) grid_undo_push_cells(g, gui_event::cell_change, {&block, 1});
     grid_assign_items(g, prop::values, block, grid_enclosed(pock_share(value.value)));
     grid_set_cellset_item(g, cell, true);
     evt_signal_event({gui_event::cell_changed, g.object, {cell.row, cell.column}, 0, &value});
-    grid_cells_changed(g, block, typed_over(g, former_value));
+    grid_cells_changed(g, block); // also when it is the same: Escape may take back so what was typed
     return true;
 }
 

@@ -49,10 +49,10 @@
  Select 
 1 1
 8
-⍝ What is being typed outlasts a mark of its cell and the same values, but not another one.
+⍝ What is being typed outlasts a mark of its cell and the same values for its row, but not another one, nor its own.
       type←{g.CurCell←1 1 ⋄ _←Key'1' ⋄ _←⍎⍵,' ⋄ 0' ⋄ _←Key'2' 'DC' ⋄ ⊃g.Values}
-      type¨'g.SetCellType 1 1 1' 'g.RowChange 1(g.Values[1;])' 'g.RowChange 1(9,1↓g.Values[1;])'
-12 12 2
+      type¨'g.SetCellType 1 1 1' 'g.RowChange 1(g.Values[1;])' 'g.RowChange 1(9,1↓g.Values[1;])' 'g.CellChange 1 1 2'
+12 12 2 2
 ⍝ A check box has no use for the arrow keys, even after a double click.
       g.(CurCell InputMode)←(1 3)'InCell' ⋄ 1 ⎕NQ g'GotFocus' ⋄ Key,⊂'DC'
 2 3
