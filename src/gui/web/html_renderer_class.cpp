@@ -232,8 +232,8 @@ bool apply_to_renderer(const property_change& change) { return pane_html_propert
 void finish_prints(object_number object) {
     constexpr double glance = 0.01;
     browser_page* const page = page_of(object);
-    while (page && page->prints_before_it_goes() && os_wait_readable(std::array{os_interrupt_event()}, glance) < 0) {
-    }
+    while (page && os_can_make_windows() && page->prints_before_it_goes())
+        if (os_wait_readable(std::array{os_interrupt_event()}, glance) >= 0) return;
 }
 
 bool renderer_method(method_call& call) {
