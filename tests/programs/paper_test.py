@@ -7,12 +7,13 @@ import select
 import signal
 import struct
 import subprocess
+import unittest
 
 import numpy
 
 from desktop import DesktopTest, until
 from graphics_test import magick, pixels
-from harness import PATIENCE, ProgramTest
+from harness import PATIENCE, PROGRAM, ProgramTest
 
 HEIGHT, WIDTH = 200, 300
 SCENE = f"""
@@ -94,6 +95,15 @@ class Pictures(ProgramTest):
         until(lambda: select.select([reader], [], [], 0)[0] and ") S " in facts.read_text(), "a full pipe")
         session.send_signal(signal.SIGINT)
         self.assertIn("INTERRUPT", session.communicate(timeout=PATIENCE)[0])
+
+    @unittest.skipIf(subprocess.run(["unshare", "-rm", "true"], stderr=subprocess.DEVNULL).returncode, "no containers here")
+    def test_a_full_disk_is_told_and_the_old_file_stays(self):
+        (self.folder / "disk").mkdir()
+        mounted = "mount -t tmpfs -o size=12k none disk && cd disk && echo old >out.pdf && "
+        told = subprocess.run(
+            ["unshare", "-rm", "sh", "-c", f"{mounted}{PROGRAM} -q; cat out.pdf"], cwd=self.folder, encoding="utf-8", errors="replace",
+            input="'p'⎕WC'Printer' 'PDF,out.pdf' ⋄ 'p.'⎕WC'Text'(400 60⍴'hello ')(1 1) ⋄ p.Print", capture_output=True)
+        self.assertRegex(told.stdout, r"(?s)Cannot print.*\bold\n$")
 
     def test_records_that_only_other_programs_write(self):
         red_brush, select, discard = record(0x2FC, 0, 255, 0, 0), record(0x12D, 1), record(0x1F0, 0)
