@@ -214,6 +214,15 @@ class FormWindows(DesktopTest):
         self.desktop.keys("alt+F4")
         self.assertEqual(self.expect(self.session, "closed").split(), ["closed", "Anna", "0"])
 
+    def test_what_is_typed_between_two_forms_is_for_the_next_one(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("⎕SM←1 7⍴(3⍴' ') 2 2 0 0 1 0 ⋄ 'typed',{_←⎕SR 1 ⋄ ⎕←'be','tween' ⋄ _←⎕DL 1 ⋄ ⊃⎕SM}¨1 2")
+        self.desktop.window("Zalvor QuadSM")
+        self.desktop.keys("a", "Return")
+        self.expect(self.session, "between")
+        self.desktop.keys("b", "Return")
+        self.assertEqual(self.expect(self.session, "typed").split(), ["typed", "a", "b"])
+
 
 if __name__ == "__main__":
     unittest.main()

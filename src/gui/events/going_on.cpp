@@ -77,7 +77,7 @@ window_id evt_focus_before(std::span<const object_number> dialog) {
 void evt_return_later(window_id focus) { pending_focus = {focus, thr_current_number()}; }
 
 bool ide_restore_pending_focus() {
-    if (!has_pending_focus()) return false;
+    if (evt_next_read_may_come || !has_pending_focus()) return false;
     const window_id before = os_top_level(std::exchange(pending_focus, {}).window);
     const window_id his = os_top_level_at(os_here());
     // The user may have clicked on `his` while the dialog disabled it: then it is not active yet.

@@ -4,6 +4,7 @@
 #include "core/safepoint.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_message.h"
+#include "gui/events/going_on.h"
 #include "gui/events/qdq.h"
 #include "gui/screens/form_screen.h"
 #include "gui/screens/sm_class.h"
@@ -13,7 +14,9 @@
 #include "parts/event_pump.h"
 #include "runtime/clocks.h"
 #include "runtime/settings/remote_start.h"
+#include "session/io.h"
 #include "session/keys/key_names.h"
+#include "session/log/line_reader.h"
 #include "spaces/doors/screen_doors.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -306,9 +309,15 @@ void scr_sr_abandoned() {
     if (readings.erase(reading_frame()->header_flags) != 0)
         screen_read::forget_unfinished(); // else it has ended by itself
     if (form_display* const display = scr_display()) display->end_read();
+    evt_next_read_may_come = thr_current_number() == 0; // the session's prompt may wait beside other threads
 }
 
 void scr_on_ws_event(ws_event event) {
+    const bool user_is_asked = event == ws_event::after_line ? !io_reads_script() : sess_is_typing();
+    if (user_is_asked && std::exchange(evt_next_read_may_come, false)) {
+        if (form_display* const display = scr_display()) display->leave_keys_to_prompt();
+        ide_restore_pending_focus();
+    }
     if (event == ws_event::cleared) readings.clear();
     if (event == ws_event::cleared || event == ws_event::loaded) scr_sm_changed();
     if (event == ws_event::idle || event == ws_event::after_line) scr_show_changes();
