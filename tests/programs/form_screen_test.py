@@ -11,7 +11,7 @@ FORM = """
  person←{x←'Name:' 2 2 0 0 1 0(10⍴' ')2 10 0 0 1 0 'Weight:' 4 2 0 0 1 0 0 4 10 1 9 62 ⍵ ⋄ 5 7⍴x,'Born:' 6 2 0 0 1 0}
 """.strip()
 
-# Says "reads" when the ⎕SR behind it waits for keys: those typed earlier are for the next prompt.
+# Says "reads" when the ⎕SR behind it waits for keys: those typed earlier into a window are for the next prompt.
 TELL = "_←{⎕←'re','ads'⊣⎕DL 1}&0 ⋄ "
 
 
@@ -158,6 +158,14 @@ class FormScreens(ProgramTest):
         terminal.wait(lambda: not terminal.form_shows())
         terminal.line("'typed ',⊃⎕SM")
         terminal.wait_for("typed a")
+
+    def test_whoever_reads_next_gets_what_comes_together(self):
+        terminal = Terminal(self)
+        terminal.line("⎕SM←1 7⍴(3⍴' ') 2 2 0 0 1 0 ⋄ ⍞←'Name: ' ⋄ ⍞ ⋄ r←⎕SR 1 ⋄ ⍞,⊃⎕SM")
+        terminal.wait_for("Name: ")
+        terminal.tmux("set-buffer", "Jo\nAnn\nBob\n")
+        terminal.tmux("paste-buffer")
+        terminal.wait_for("BobAnn")
 
     def test_the_terminal_is_as_it_was(self):
         terminal = self.begin()
