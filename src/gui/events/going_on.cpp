@@ -68,6 +68,7 @@ window_id evt_focus_before(std::span<const object_number> dialog) {
     const window_id focus = os_focus(), top_level = os_top_level(focus);
     const window_id pending = has_pending_focus() ? pending_focus.window : window_id::none;
     pending_focus = {};
+    evt_next_read_may_come = false;
     if (pending != window_id::none && os_top_level(pending) != top_level) return pending;
     const bool is_inside = std::ranges::find(dialog, win_window_object(top_level)) != dialog.end();
     const window_id before = is_inside ? os_came_to_from(top_level) : window_id::none;

@@ -143,6 +143,7 @@ struct reading {
 // Reads lie within each other when a callback reads a form too. The frame knows the number of its own.
 std::map<word, reading> readings;
 word latest_reading = 0;
+form_display* may_have_keys = nullptr; // typed since its latest read
 
 reading make_reading(const slot& kept) {
     const auto item = [&](word which) { return pock_share(kept->items()[which]); };
@@ -308,14 +309,18 @@ action scr_sr_step() {
 void scr_sr_abandoned() {
     if (readings.erase(reading_frame()->header_flags) != 0)
         screen_read::forget_unfinished(); // else it has ended by itself
-    if (form_display* const display = scr_display()) display->end_read();
-    evt_next_read_may_come = thr_current_number() == 0; // the session's prompt may wait beside other threads
+    form_display* const display = scr_display();
+    if (display) display->end_read();
+    if (thr_current_number() != 0) return; // the session's prompt may wait beside it
+    may_have_keys = display;
+    evt_next_read_may_come = true;
 }
 
 void scr_on_ws_event(ws_event event) {
     const bool user_is_asked = event == ws_event::after_line ? !io_reads_script() : sess_is_typing();
-    if (user_is_asked && std::exchange(evt_next_read_may_come, false)) {
-        if (form_display* const display = scr_display()) display->leave_keys_to_prompt();
+    if (user_is_asked && may_have_keys) {
+        std::exchange(may_have_keys, nullptr)->leave_keys_to_prompt();
+        evt_next_read_may_come = false;
         ide_restore_pending_focus();
     }
     if (event == ws_event::cleared) readings.clear();
