@@ -88,7 +88,10 @@ class page_view final : public QWebEngineView {
               QWebEnginePage::DownloadImageToDisk, QWebEnginePage::DownloadMediaToDisk})
             page()->action(unserved)->setVisible(false);
         connect(page(), &QWebEnginePage::loadingChanged, this, &page_view::follow_loading);
-        connect(page(), &QWebEnginePage::urlChanged, this, [this](const QUrl& now) { sites.shown = now; });
+        connect(page(), &QWebEnginePage::urlChanged, this, [this](const QUrl& now) {
+            sites.shown = now;
+            if (now == destination && !page()->isLoading()) arrive(); // at another place of the same page
+        });
         connect(page(), &QWebEnginePage::titleChanged, this, &page_view::report_title);
         connect(page(), &QWebEnginePage::newWindowRequested, this, &page_view::report_popup);
         connect(page(), &QWebEnginePage::selectClientCertificate, this, &page_view::ask_for_certificate);
@@ -202,6 +205,10 @@ class page_view final : public QWebEngineView {
         if (loading.status() == QWebEngineLoadingInfo::LoadStartedStatus || departure.isActive()) return;
         const QUrl loaded = sites.original_of(loading.url()).value_or(loading.url());
         if (loading.status() == QWebEngineLoadingInfo::LoadStoppedStatus && loaded != destination) return; // the former
+        arrive();
+    }
+
+    void arrive() {
         is_on_its_way = was_stopped = false;
         patience.stop();
         go_on();
