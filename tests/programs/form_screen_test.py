@@ -231,6 +231,17 @@ class FormWindows(DesktopTest):
         self.desktop.keys("b", "Return")
         self.assertEqual(self.expect(self.session, "typed").split(), ["typed", "a", "b"])
 
+    def test_behind_a_callback_that_read_a_form_keys_are_for_the_dialog(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("_←⎕FX'Ask m' '_←⎕SR 1' ⋄ _←⎕FX'Hear m' '⎕←''heard'',3⊃m' ⋄ ⎕SM←1 7⍴(3⍴' ') 2 2 0 0 1 0",
+                 "'F'⎕WC'Form' 'Host'('Event' 1001 'Ask') ⋄ 'F.E'⎕WC'Edit'('Event' 'KeyPress' 'Hear') ⋄ ⎕NQ'F' 1001 ⋄ ⎕DQ'F'")
+        self.desktop.window("Zalvor QuadSM")
+        self.desktop.keys("Return")
+        self.desktop.window("Host")
+        self.desktop.wait_for(self.session)
+        self.desktop.keys("x")
+        self.expect(self.session, "heardx")
+
 
 if __name__ == "__main__":
     unittest.main()

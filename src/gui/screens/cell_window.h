@@ -18,6 +18,7 @@ class cell_window : public form_display {
     void step_aside() override;
     std::optional<screen_key> next_key() override;
     void leave_keys_to_prompt() override;
+    void forget_keys() override { keys_.clear(); }
 
     reply serve(message& m);
 

@@ -317,9 +317,11 @@ void scr_sr_abandoned() {
 }
 
 void scr_on_ws_event(ws_event event) {
-    const bool user_is_asked = event == ws_event::after_line ? !io_reads_script() : sess_is_typing();
-    if (user_is_asked && may_have_keys) {
-        std::exchange(may_have_keys, nullptr)->leave_keys_to_prompt();
+    const bool prompt_waits = event == ws_event::after_line ? !io_reads_script() : sess_is_typing();
+    const bool dq_waits = event == ws_event::idle && thr_current_number() == 0 && si_top()->is(entry::dq);
+    if ((prompt_waits || dq_waits) && may_have_keys) {
+        form_display* const display = std::exchange(may_have_keys, nullptr);
+        prompt_waits ? display->leave_keys_to_prompt() : display->forget_keys();
         evt_next_read_may_come = false;
         ide_restore_pending_focus();
     }
