@@ -94,7 +94,7 @@ void finish_printer(object_number printer, const gui_desc& given) {
     const print_settings before = data_of(printer).settings;
     follow_properties(printer);
     const print_settings& now = data_of(printer).settings; // a queue is told one paper for all pages of a job
-    if (is_new_job || now.sheet != before.sheet || now.tray != before.tray) end_job(printer);
+    if (is_new_job || now.sheet.size != before.sheet.size || now.tray != before.tray) end_job(printer);
     if (const printer_data& data = data_of(printer); data.document) data.document->change_settings(data.settings);
 }
 
