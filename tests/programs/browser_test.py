@@ -358,6 +358,13 @@ class BrowserTest(DesktopTest):
         self.assertEqual([subprocess.check_output(["pdftotext", self.folder / name, "-"], text=True).strip()
                           for name in ("Ann", "Bob")], ["Ann", "Bob"])
 
+    def test_a_place_in_a_page_that_shows_is_printed(self):
+        (self.folder / "list.html").write_text("<p id=end>All")
+        self.begin(f"_←'h'⎕WC'HTMLRenderer' ⋄ _←{{h.URL←'file://{self.folder}/list.html',⍵ ⋄ h.PrintToPDF'list',⍵}}¨'' '#end'",
+                   "⎕EX'h' ⋄ 'printed'")
+        self.expect(self.session, "printed")
+        self.assertTrue((self.folder / "list#end").exists())
+
     def test_no_process_is_left_however_the_session_ends(self):
         for end, code in ((lambda: self.say("⎕OFF 7"), 7), (lambda: self.session.kill(), -signal.SIGKILL)):
             self.begin("top←'h'⎕WC'HTMLRenderer'page bound")
