@@ -351,6 +351,20 @@ class BrowserTest(DesktopTest):
         self.desktop.keys("alt+F4")
         self.assertEqual(self.told(), "Close")
 
+    def test_a_page_is_printed_before_another_one_comes_or_its_object_goes(self):
+        self.begin("_←⎕FX'Bill who;p' '''p''⎕WC''HTMLRenderer''' ':For w :In who' 'p.HTML←w ⋄ _←p.PrintToPDF w' ':EndFor'",
+                   "Bill'Ann' 'Bob' ⋄ 'printed'")
+        self.expect(self.session, "printed")
+        self.assertEqual([subprocess.check_output(["pdftotext", self.folder / name, "-"], text=True).strip()
+                          for name in ("Ann", "Bob")], ["Ann", "Bob"])
+
+    def test_a_place_in_a_page_that_shows_is_printed(self):
+        (self.folder / "list.html").write_text("<p id=end>All")
+        self.begin(f"_←'h'⎕WC'HTMLRenderer' ⋄ _←{{h.URL←'file://{self.folder}/list.html',⍵ ⋄ h.PrintToPDF'list',⍵}}¨'' '#end'",
+                   "⎕EX'h' ⋄ 'printed'")
+        self.expect(self.session, "printed")
+        self.assertTrue((self.folder / "list#end").exists())
+
     def test_no_process_is_left_however_the_session_ends(self):
         for end, code in ((lambda: self.say("⎕OFF 7"), 7), (lambda: self.session.kill(), -signal.SIGKILL)):
             self.begin("top←'h'⎕WC'HTMLRenderer'page bound")

@@ -165,6 +165,14 @@ class DesktopTest(ProgramTest):
         self.expect(self.session, "complete")
         return self.desktop.window(title)
 
+    def open_panel(self):
+        """It takes icons, in the upper left corner."""
+        panel = subprocess.Popen(["trayer", "--edge", "top", "--align", "left", "--widthtype", "pixel", "--width", "40",
+                                  "--height", "30"], env={**os.environ, **self.desktop.env}, stderr=subprocess.DEVNULL)
+        self.addCleanup(panel.wait)
+        self.addCleanup(panel.kill)
+        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^panel$"), "the panel")
+
     def read_aloud(self):
         """The settings of a session whose user has a screen reader."""
         if not os.path.exists("/usr/share/dbus-1/services/org.a11y.Bus.service"):

@@ -1,6 +1,5 @@
 """Real drags: of objects, of their handles and of a Locator; tips; the icon in a panel."""
 import os
-import subprocess
 
 from desktop import DesktopTest, until
 from harness import TOP
@@ -130,11 +129,7 @@ class DraggingTest(DesktopTest):
         self.until_pixel(28, 40, GREEN, False)
 
     def test_an_icon_in_the_panel_is_clicked(self):
-        panel = subprocess.Popen(["trayer", "--edge", "top", "--align", "left", "--widthtype", "pixel", "--width", "40",
-                                  "--height", "30"], env={**os.environ, **self.desktop.env}, stderr=subprocess.DEVNULL)
-        self.addCleanup(panel.wait)
-        self.addCleanup(panel.kill)
-        until(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^panel$"), "the panel")
+        self.open_panel()
         self.begin("'f.s'⎕WC'SysTrayItem'('IconObj' i)('Tip' 'Mail')('Event'('MouseDown' 'BalloonShow' 'BalloonHide')'tell')",
                    "'f.s.m'⎕WC'Menu' ⋄ 'f.s.m.q'⎕WC'MenuItem' '&Quit'('Event' 'Select' 'tell') ⋄ f.s.Popup←f.s.m")
         self.until_pixel(-36, -36, RED)

@@ -11,7 +11,7 @@ FORM = """
  person←{x←'Name:' 2 2 0 0 1 0(10⍴' ')2 10 0 0 1 0 'Weight:' 4 2 0 0 1 0 0 4 10 1 9 62 ⍵ ⋄ 5 7⍴x,'Born:' 6 2 0 0 1 0}
 """.strip()
 
-# Says "reads" when the ⎕SR behind it waits for keys: those typed earlier are for the next prompt.
+# Says "reads" when the ⎕SR behind it waits for keys: those typed earlier into a window are for the next prompt.
 TELL = "_←{⎕←'re','ads'⊣⎕DL 1}&0 ⋄ "
 
 
@@ -159,6 +159,14 @@ class FormScreens(ProgramTest):
         terminal.line("'typed ',⊃⎕SM")
         terminal.wait_for("typed a")
 
+    def test_whoever_reads_next_gets_what_comes_together(self):
+        terminal = Terminal(self)
+        terminal.line("⎕SM←1 7⍴(3⍴' ') 2 2 0 0 1 0 ⋄ ⍞←'Name: ' ⋄ ⍞ ⋄ r←⎕SR 1 ⋄ ⍞,⊃⎕SM")
+        terminal.wait_for("Name: ")
+        terminal.tmux("set-buffer", "Jo\nAnn\nBob\n")
+        terminal.tmux("paste-buffer")
+        terminal.wait_for("BobAnn")
+
     def test_the_terminal_is_as_it_was(self):
         terminal = self.begin()
         terminal.keys("C-z")  # the shell's turn
@@ -213,6 +221,26 @@ class FormWindows(DesktopTest):
         self.desktop.window("Host")  # the other one has gone
         self.desktop.keys("alt+F4")
         self.assertEqual(self.expect(self.session, "closed").split(), ["closed", "Anna", "0"])
+
+    def test_what_is_typed_between_two_forms_is_for_the_next_one(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("⎕SM←1 7⍴(3⍴' ') 2 2 0 0 1 0 ⋄ 'typed',{_←⎕SR 1 ⋄ ⎕←'be','tween' ⋄ _←⎕DL 1 ⋄ ⊃⎕SM}¨1 2")
+        self.desktop.window("Zalvor QuadSM")
+        self.desktop.keys("a", "Return")
+        self.expect(self.session, "between")
+        self.desktop.keys("b", "Return")
+        self.assertEqual(self.expect(self.session, "typed").split(), ["typed", "a", "b"])
+
+    def test_behind_a_callback_that_read_a_form_keys_are_for_the_dialog(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("_←⎕FX'Ask m' '_←⎕SR 1' ⋄ _←⎕FX'Hear m' '⎕←''heard'',3⊃m' ⋄ ⎕SM←1 7⍴(3⍴' ') 2 2 0 0 1 0",
+                 "'F'⎕WC'Form' 'Host'('Event' 1001 'Ask') ⋄ 'F.E'⎕WC'Edit'('Event' 'KeyPress' 'Hear') ⋄ ⎕NQ'F' 1001 ⋄ ⎕DQ'F'")
+        self.desktop.window("Zalvor QuadSM")
+        self.desktop.keys("Return")
+        self.desktop.window("Host")
+        self.desktop.wait_for(self.session)
+        self.desktop.keys("x")
+        self.expect(self.session, "heardx")
 
 
 if __name__ == "__main__":

@@ -1,18 +1,22 @@
 """One picture in a Bitmap, a form, a metafile and a PDF file; damaged metafiles; the clipboard between programs."""
 import fcntl
+import http.server
 import os
 import pathlib
 import random
+import re
 import select
 import signal
 import struct
 import subprocess
+import threading
+import unittest
 
 import numpy
 
 from desktop import DesktopTest, until
 from graphics_test import magick, pixels
-from harness import PATIENCE, ProgramTest
+from harness import PATIENCE, PROGRAM, ProgramTest
 
 HEIGHT, WIDTH = 200, 300
 SCENE = f"""
@@ -63,6 +67,34 @@ def blurred(file):
                                    "-depth", 8, "rgb:-"), numpy.uint8).astype(int)
 
 
+class Spooler(http.server.BaseHTTPRequestHandler):
+    """A queue of the system's, which keeps the paper of each job."""
+    protocol_version = "HTTP/1.1"
+    papers = []
+
+    def do_POST(self):
+        body = self.rfile.read(int(self.headers.get("Content-Length", 0)))
+        next_chunk = lambda: self.rfile.read(int(self.rfile.readline(), 16) + 2)
+        while "Transfer-Encoding" in self.headers and (chunk := next_chunk()) != b"\r\n":
+            body += chunk
+        self.papers += re.findall(rb"media\0.custom_(\w+)mm_", body)
+        text = lambda kind, name, value: struct.pack(">BH", kind, len(name)) + name + struct.pack(">H", len(value)) + value
+        answer = (b"\2\0\0\0" + body[4:8] + b"\1" + text(0x47, b"attributes-charset", b"utf-8") +
+                  text(0x48, b"attributes-natural-language", b"en") + b"\2" + text(0x21, b"job-id", b"\0\0\0\1") +
+                  b"\4" + text(0x42, b"printer-name", b"office") +
+                  text(0x45, b"printer-uri-supported", b"ipp://localhost/printers/office") + b"\3")
+        self.send_response(200)
+        self.send_header("Content-Length", len(answer))
+        self.end_headers()
+        self.wfile.write(answer)
+
+    def do_GET(self):
+        self.send_error(404)
+
+    def log_message(self, *_):
+        pass
+
+
 class Pictures(ProgramTest):
     def test_a_metafile_and_its_file_give_the_very_pixels(self):
         self.assertEqual(self.run_script(SCENE + """
@@ -94,6 +126,24 @@ class Pictures(ProgramTest):
         until(lambda: select.select([reader], [], [], 0)[0] and ") S " in facts.read_text(), "a full pipe")
         session.send_signal(signal.SIGINT)
         self.assertIn("INTERRUPT", session.communicate(timeout=PATIENCE)[0])
+
+    @unittest.skipIf(subprocess.run(["unshare", "-rm", "true"], stderr=subprocess.DEVNULL).returncode, "no containers here")
+    def test_a_full_disk_is_told_and_the_old_file_stays(self):
+        (self.folder / "disk").mkdir()
+        mounted = "mount -t tmpfs -o size=12k none disk && cd disk && echo old >out.pdf && "
+        told = subprocess.run(
+            ["unshare", "-rm", "sh", "-c", f"{mounted}{PROGRAM} -q; cat out.pdf"], cwd=self.folder, encoding="utf-8",
+            errors="replace", input="'p'⎕WC'Printer' 'PDF,out.pdf' ⋄ 'p.'⎕WC'Text'(400 60⍴'hello ')(1 1) ⋄ p.Print", capture_output=True)
+        self.assertRegex(told.stdout, r"(?s)Cannot print.*\bold\n$")
+
+    def test_each_paper_is_a_job_of_its_own(self):
+        with http.server.ThreadingHTTPServer(("127.0.0.1", 0), Spooler) as queue:
+            threading.Thread(target=queue.serve_forever, daemon=True).start()
+            self.run_script("""Page←{'p.t'⎕WC'Text' ⍵(9 9) ⋄ p.NewPage} ⋄ 'p'⎕WC'Printer' ⋄ Page'Letter'
+                p.(Orientation PaperSize)←'Landscape' 'A4' ⋄ Page'Table' ⋄ p.PaperSize←'A6' ⋄ Page'Envelope' ⋄ p.Print""",
+                            env={"CUPS_SERVER": f"127.0.0.1:{queue.server_port}"})
+            queue.shutdown()
+        self.assertEqual(Spooler.papers, [b"210x297", b"105x148"])
 
     def test_records_that_only_other_programs_write(self):
         red_brush, select, discard = record(0x2FC, 0, 255, 0, 0), record(0x12D, 1), record(0x1F0, 0)

@@ -36,6 +36,12 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter(":EndIf")
         self.sees(":If 1\n      ⌽'one'\n      :EndIf\neno\n")
 
+    def test_a_session_with_an_icon_in_the_panel_ends(self):
+        self.open_panel()
+        self.open("InterruptThread=1")
+        self.enter(")OFF")
+        self.assertEqual(self.session.wait(PATIENCE), 0)
+
     def test_a_slip_into_an_old_line_runs_nothing(self):
         self.open()
         self.enter("n←1")

@@ -68,6 +68,8 @@ action evt_default_action(const slot& item, bool do_default) {
 
 // The callback has answered with another message: the old event is refused, and the new one takes effect.
 action act_on_new_message(const slot& item) {
+    const bool has_gone = evt_item_object(item) == 0; // closed meanwhile, and so nobody awaits the answer
+    if (has_gone && evt_value_to_object(reg.result->items()[0]) == 0) return action::act_none;
     temp_entry other{evt_new_nq_item(reg.result)};
     if (evt_item_object(other) == 0) err_signal(err::value);
     const gui_event::number event = evt_item(other)->event;

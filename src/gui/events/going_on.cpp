@@ -68,6 +68,7 @@ window_id evt_focus_before(std::span<const object_number> dialog) {
     const window_id focus = os_focus(), top_level = os_top_level(focus);
     const window_id pending = has_pending_focus() ? pending_focus.window : window_id::none;
     pending_focus = {};
+    evt_next_read_may_come = false;
     if (pending != window_id::none && os_top_level(pending) != top_level) return pending;
     const bool is_inside = std::ranges::find(dialog, win_window_object(top_level)) != dialog.end();
     const window_id before = is_inside ? os_came_to_from(top_level) : window_id::none;
@@ -77,7 +78,7 @@ window_id evt_focus_before(std::span<const object_number> dialog) {
 void evt_return_later(window_id focus) { pending_focus = {focus, thr_current_number()}; }
 
 bool ide_restore_pending_focus() {
-    if (!has_pending_focus()) return false;
+    if (evt_next_read_may_come || !has_pending_focus()) return false;
     const window_id before = os_top_level(std::exchange(pending_focus, {}).window);
     const window_id his = os_top_level_at(os_here());
     // The user may have clicked on `his` while the dialog disabled it: then it is not active yet.

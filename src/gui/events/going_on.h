@@ -15,6 +15,9 @@ void evt_lead_user_on();                 // to the latest of those; one that a �
 // As a ⎕DQ begins for these objects: the window that the user returns to when it has ended.
 window_id evt_focus_before(std::span<const object_number> dialog);
 void evt_return_later(window_id focus); // the ⎕DQ has ended, and this is what evt_focus_before gave
+// A ⎕SR has ended, and its program runs on. There may be another one soon, so the user stays until somebody else waits
+// for him: what he types meanwhile is for that.
+inline bool evt_next_read_may_come = false;
 // Now he returns there, or to what he has clicked on since. False: no window had to become active.
 bool ide_restore_pending_focus();
 

@@ -91,8 +91,10 @@ void finish_printer(object_number printer, const gui_desc& given) {
     const auto is_given = [&](prop::code code) { return given.given(code); };
     const bool is_new_job = std::ranges::any_of(of_the_job, is_given);
     if (!is_new_job && std::ranges::none_of(of_the_page, is_given)) return;
+    const print_settings before = data_of(printer).settings;
     follow_properties(printer);
-    if (is_new_job) end_job(printer);
+    const print_settings& now = data_of(printer).settings; // a queue is told one paper for all pages of a job
+    if (is_new_job || now.sheet.size != before.sheet.size || now.tray != before.tray) end_job(printer);
     if (const printer_data& data = data_of(printer); data.document) data.document->change_settings(data.settings);
 }
 

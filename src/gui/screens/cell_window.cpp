@@ -1,11 +1,13 @@
 #include "gui/screens/cell_window.h"
 
 #include "gui/events/event_queue.h"
+#include "gui/events/going_on.h"
 #include "gui/screens/cell_colours.h"
 #include "platform/windows/drawing/canvas.h"
 #include "platform/windows/input.h"
 #include "platform/windows/window.h"
 #include "session/interrupt.h"
+#include "session/keys/key_queue.h"
 
 namespace zalvor {
 
@@ -98,6 +100,13 @@ std::optional<screen_key> cell_window::next_key() {
     return first;
 }
 
+void cell_window::leave_keys_to_prompt() {
+    for (const screen_key& key : std::exchange(keys_, {})) {
+        const key_code code = key.code == keycmd::destructive_space ? key_code(U' ') : key.code;
+        code < 0 ? evt_push_input_key(code) : evt_push_char_key(char32_t(code));
+    }
+}
+
 void cell_window::press(screen_key key) {
     if (key.code == keycmd::unbound) return;
     keys_.push_back(key);
@@ -131,10 +140,11 @@ void cell_window::leave_read() {
 reply cell_window::serve(message& m) {
     return m.handle([&](msg::paint& wanted) { paint(wanted.on, wanted.area.bounds()); },
                     [&](msg::key_down& key) -> reply {
-                        if (!reading_) return m.pass();
+                        if (!reading_ && !evt_next_read_may_come) return m.pass();
                         const char32_t typed = key.text.size() == 1 && key.text[0] >= U' ' ? key.text[0] : 0;
                         const key_code code = scr_code_of_key({key.code, key.shift, typed});
                         const bool interrupts = code == keycmd::copy || code == keycmd::strong_interrupt;
+                        if (interrupts && !reading_) keys_.clear();
                         if (interrupts)
                             rt_interrupt(); // as on a terminal: there is nothing to copy
                         else if (code != keycmd::unbound)

@@ -17,6 +17,8 @@ class cell_window : public form_display {
     void end_read() override { reading_ = false; }
     void step_aside() override;
     std::optional<screen_key> next_key() override;
+    void leave_keys_to_prompt() override;
+    void forget_keys() override { keys_.clear(); }
 
     reply serve(message& m);
 

@@ -19,6 +19,8 @@ class form_display {
     virtual void end_read() {}   // or a callback's, for a while
     virtual void step_aside() {} // what was there before shows, or has the focus, until the next key comes
     virtual std::optional<screen_key> next_key() = 0;
+    virtual void leave_keys_to_prompt() {}        // or ⍞
+    virtual void forget_keys() {}                 // nobody reads them
     virtual int descriptor() const { return -1; } // where the next one will come; negative: it wakes whoever waits
 };
 

@@ -4,6 +4,7 @@
 #include "core/safepoint.h"
 #include "gui/events/activation.h"
 #include "gui/events/event_message.h"
+#include "gui/events/going_on.h"
 #include "gui/events/qdq.h"
 #include "gui/screens/form_screen.h"
 #include "gui/screens/sm_class.h"
@@ -13,7 +14,9 @@
 #include "parts/event_pump.h"
 #include "runtime/clocks.h"
 #include "runtime/settings/remote_start.h"
+#include "session/io.h"
 #include "session/keys/key_names.h"
+#include "session/log/line_reader.h"
 #include "spaces/doors/screen_doors.h"
 #include "spaces/sysvars/quadvar.h"
 
@@ -140,6 +143,7 @@ struct reading {
 // Reads lie within each other when a callback reads a form too. The frame knows the number of its own.
 std::map<word, reading> readings;
 word latest_reading = 0;
+form_display* may_have_keys = nullptr; // typed since its latest read
 
 reading make_reading(const slot& kept) {
     const auto item = [&](word which) { return pock_share(kept->items()[which]); };
@@ -305,10 +309,22 @@ action scr_sr_step() {
 void scr_sr_abandoned() {
     if (readings.erase(reading_frame()->header_flags) != 0)
         screen_read::forget_unfinished(); // else it has ended by itself
-    if (form_display* const display = scr_display()) display->end_read();
+    form_display* const display = scr_display();
+    if (display) display->end_read();
+    if (thr_current_number() != 0) return; // the session's prompt may wait beside it
+    may_have_keys = display;
+    evt_next_read_may_come = true;
 }
 
 void scr_on_ws_event(ws_event event) {
+    const bool prompt_waits = event == ws_event::after_line ? !io_reads_script() : sess_is_typing();
+    const bool dq_waits = event == ws_event::idle && thr_current_number() == 0 && si_top()->is(entry::dq);
+    if ((prompt_waits || dq_waits) && may_have_keys) {
+        form_display* const display = std::exchange(may_have_keys, nullptr);
+        prompt_waits ? display->leave_keys_to_prompt() : display->forget_keys();
+        evt_next_read_may_come = false;
+        ide_restore_pending_focus();
+    }
     if (event == ws_event::cleared) readings.clear();
     if (event == ws_event::cleared || event == ws_event::loaded) scr_sm_changed();
     if (event == ws_event::idle || event == ws_event::after_line) scr_show_changes();

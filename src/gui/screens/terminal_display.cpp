@@ -43,7 +43,6 @@ std::u32string colours_text(video of) {
 }
 
 class terminal_display : public form_display {
-    key_reader keys_;
     screen_picture shown_;
     screen_caret caret_;
     std::u32string out_;
@@ -162,6 +161,7 @@ class terminal_display : public form_display {
     }
     void end_read() override {
         aside_ = false;
+        if (os_terminal_is_raw()) io_terminal_keys().fetch_typed_ahead();
         os_terminal_usual_mode();
     }
     void step_aside() override {
@@ -172,7 +172,7 @@ class terminal_display : public form_display {
 
     std::optional<screen_key> next_key() override {
         if (!os_terminal_is_raw()) os_terminal_raw(); // the process was stopped meanwhile
-        const auto [status, pressed] = keys_.next(0);
+        const auto [status, pressed] = io_terminal_keys().next(0);
         if (status == stream_status::end || status == stream_status::failed)
             return screen_key{keycmd::strong_interrupt};
         if (status != stream_status::data) return {};

@@ -17,6 +17,7 @@
 #include "gui/windows/object_look.h"
 #include "memory/values/heldlist.h"
 #include "memory/values/pockutil.h"
+#include "platform/process.h"
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
@@ -227,6 +228,14 @@ held get_of_renderer(const property_request& request) {
 
 bool apply_to_renderer(const property_change& change) { return pane_html_property(change.object, change.code); }
 
+// Nothing else happens until it has been printed, unless the user interrupts that.
+void finish_prints(object_number object) {
+    constexpr double glance = 0.01;
+    browser_page* const page = page_of(object);
+    while (page && os_can_make_windows() && page->prints_before_it_goes())
+        if (os_wait_readable(std::array{os_interrupt_event()}, glance) >= 0) return;
+}
+
 bool renderer_method(method_call& call) {
     browser_page* const page = page_of(call.object);
     return page && html_method(call, *page);
@@ -240,6 +249,7 @@ const class_routines html_renderer_routines{.base = &window_routines,
                                             .check = check_renderer,
                                             .finish = finish_renderer,
                                             .resource_changed = renderer_resource_changed,
+                                            .destroy = finish_prints,
                                             .get = get_of_renderer,
                                             .apply = apply_to_renderer,
                                             .method = renderer_method};

@@ -8,6 +8,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/window.h"
+#include "runtime/exits.h"
 
 namespace zalvor {
 
@@ -46,6 +47,7 @@ reply serve_icon(message& m) {
 void swin_show_tray_icon() {
     icon = os_make_tray_icon(os_create_window({}, serve_icon));
     if (!icon) return;
+    rt_on_exit([] { icon.reset(); }); // it can't outlive the display
     constexpr int picture_size = 32;
     icon->set_picture(img_load_resource_icon(u"APLICON", picture_size));
     swin_update_tray_tip();

@@ -46,7 +46,7 @@ inline std::unique_ptr<QFileDevice> file_to_replace(const QString& path) {
 
 inline bool commit(QFileDevice& file) {
     auto* const replacement = qobject_cast<QSaveFile*>(&file);
-    return !replacement || replacement->commit();
+    return !replacement || (replacement->flush() && replacement->commit()); // Qt 6.4 forgets an error of its last write
 }
 
 } // namespace zalvor::qt

@@ -74,7 +74,11 @@ class scripted_page final : public QWebEnginePage {
 // It is a child of its site, and goes with that at the latest.
 class page_view final : public QWebEngineView {
   public:
-    page_view(QWidget* site, mailer to) : QWebEngineView(site), post(std::move(to)), server(sites, post) {
+    page_view(QWidget* site, mailer to)
+        : QWebEngineView(site), post{[this, to](queued_message posted) {
+              if (!is_leaving) to.send(std::move(posted));
+          }},
+          server(sites, post) {
         setPage(new scripted_page(this));
         page()->setUrlRequestInterceptor(&sites);
         settings()->setAttribute(QWebEngineSettings::AutoLoadIconsForPage, false);
@@ -84,7 +88,10 @@ class page_view final : public QWebEngineView {
               QWebEnginePage::DownloadImageToDisk, QWebEnginePage::DownloadMediaToDisk})
             page()->action(unserved)->setVisible(false);
         connect(page(), &QWebEnginePage::loadingChanged, this, &page_view::follow_loading);
-        connect(page(), &QWebEnginePage::urlChanged, this, [this](const QUrl& now) { sites.shown = now; });
+        connect(page(), &QWebEnginePage::urlChanged, this, [this](const QUrl& now) {
+            sites.shown = now;
+            if (now == destination && !page()->isLoading()) arrive(); // at another place of the same page
+        });
         connect(page(), &QWebEnginePage::titleChanged, this, &page_view::report_title);
         connect(page(), &QWebEnginePage::newWindowRequested, this, &page_view::report_popup);
         connect(page(), &QWebEnginePage::selectClientCertificate, this, &page_view::ask_for_certificate);
@@ -92,9 +99,11 @@ class page_view final : public QWebEngineView {
         setZoomFactor(zoom_factor(level));
         departure.setSingleShot(true);
         connect(&departure, &QTimer::timeout, this, [this] { load(destination); });
+        patience.setSingleShot(true);
+        connect(&patience, &QTimer::timeout, this, &page_view::hurry);
     }
     ~page_view() override { // while what they use is still there
-        prints.clear();
+        steps.clear();
         tools.reset();
         const QPointer<QWebEnginePage> shown = page();
         shown->disconnect(this);
@@ -109,19 +118,36 @@ class page_view final : public QWebEngineView {
     double level = 0; // of the zoom, as it was last set
 
     // Of several in a row only the last is loaded.
-    void go_to(const QUrl& url) {
-        destination = url;
-        sites.trust(url);
-        is_on_its_way = true;
-        departure.start(0);
+    void go_to(const QUrl& url, const std::optional<std::string>& html = {}) {
+        const auto depart = [=, this] {
+            server.home_page = html;
+            destination = url;
+            sites.trust(url);
+            is_on_its_way = true;
+            departure.start(0);
+        };
+        is_to_be_printed() ? in_turn({step::departure, depart}) : depart();
     }
 
-    void when_loaded(std::function<void()> work) { is_on_its_way ? waiting.push_back(std::move(work)) : work(); }
+    void when_loaded(std::function<void()> work) { in_turn({step::script, std::move(work)}); }
 
-    // The engine prints one file at a time, and forgets what else it is asked for meanwhile.
     void print(std::function<void(const std::function<void()>& when_done)> job) {
-        prints.push_back(std::move(job));
-        if (prints.size() == 1) print_next();
+        in_turn({step::print, [=, this] {
+                     if (page()->renderProcessPid() == 0) return; // it broke, and would never answer
+                     is_printing = true;
+                     job([this] {
+                         is_printing = false;
+                         go_on();
+                     });
+                 }});
+    }
+
+    bool is_to_be_printed() const { return is_printing || std::ranges::count(steps, step::print, &step::is); }
+
+    bool prints_before_it_goes() {
+        is_leaving = true;
+        go_on();
+        return is_to_be_printed();
     }
 
     void show_tools(bool shown) {
@@ -140,25 +166,52 @@ class page_view final : public QWebEngineView {
     std::unique_ptr<QWebEngineView> tools;
     QUrl destination;
     QTimer departure;
-    bool is_on_its_way = false;
-    std::vector<std::function<void()>> waiting;
-    std::deque<std::function<void(const std::function<void()>& when_done)>> prints; // the first one is under way
+    bool is_on_its_way = false, was_stopped = false, is_leaving = false;
 
-    void print_next() {
-        const auto first = prints.front(); // it may end at once
-        first([this] {
-            if (prints.empty()) return; // the page goes
-            prints.pop_front();
-            if (!prints.empty()) print_next();
-        });
+    // A page stays as it is until it has been printed: what the program asks for after that waits.
+    struct step {
+        enum kind { departure, script, print } is;
+        std::function<void()> take;
+    };
+    std::deque<step> steps;
+    bool is_printing = false; // one file at a time: the engine forgets what else it is asked for
+    QTimer patience;          // with a page that comes so slowly that another one, or the session's end, waits
+
+    void in_turn(step next) {
+        steps.push_back(std::move(next));
+        go_on();
+    }
+
+    void go_on() {
+        constexpr int longest = 10'000; // milliseconds
+        while (!steps.empty() && !is_printing && (!is_on_its_way || steps.front().is == step::departure)) {
+            const step next = std::move(steps.front());
+            steps.pop_front();
+            next.take();
+        }
+        const bool others_wait = is_leaving || std::ranges::count(steps, step::departure, &step::is);
+        if (is_on_its_way && others_wait && !patience.isActive()) patience.start(longest);
+    }
+
+    // What has come of the page is printed. A page that doesn't answer to that either is given up.
+    void hurry() {
+        if (std::exchange(was_stopped, true))
+            steps.erase(steps.begin(), std::ranges::find(steps, step::departure, &step::is));
+        page()->triggerAction(QWebEnginePage::Stop);
+        go_on();
     }
 
     void follow_loading(const QWebEngineLoadingInfo& loading) {
         if (loading.status() == QWebEngineLoadingInfo::LoadStartedStatus || departure.isActive()) return;
         const QUrl loaded = sites.original_of(loading.url()).value_or(loading.url());
         if (loading.status() == QWebEngineLoadingInfo::LoadStoppedStatus && loaded != destination) return; // the former
-        is_on_its_way = false;
-        for (const auto& work : std::exchange(waiting, {})) work();
+        arrive();
+    }
+
+    void arrive() {
+        is_on_its_way = was_stopped = false;
+        patience.stop();
+        go_on();
     }
 
     void report_title(const QString& title) { // a page that has none is called by its address
@@ -192,13 +245,9 @@ class page final : public browser_page {
     explicit page(page_view* made) : view(made) {}
 
     void window_seturl(const std::string& url) override {
-        view->server.home_page.reset();
         view->go_to(url.empty() ? home_url() : QUrl::fromUserInput(QString::fromStdString(url)));
     }
-    void window_sethtml(const std::string& bytes) override {
-        view->server.home_page = bytes;
-        view->go_to(home_url());
-    }
+    void window_sethtml(const std::string& bytes) override { view->go_to(home_url(), bytes); }
 
     void set_intercept_maps(const std::vector<url_rule>& rules) override { view->sites.set_rules(rules); }
     void allowcontextmenu(bool allowed) override {
@@ -218,21 +267,29 @@ class page final : public browser_page {
     void showdevtools(bool shown) override { view->show_tools(shown); }
 
     bool PrintToPdf(const std::string& path, const pdf_settings& settings) override {
-        const std::shared_ptr<QFileDevice> file =
-            qt::file_to_replace(QFileInfo(QString::fromStdString(path)).absoluteFilePath());
+        const auto open = [at = QFileInfo(QString::fromStdString(path)).absoluteFilePath()] {
+            std::shared_ptr<QFileDevice> file = qt::file_to_replace(at);
+            return file->open(QIODevice::WriteOnly) ? file : nullptr;
+        };
         const QPageLayout layout = layout_of(settings);
-        if (!layout.isValid() || layout.paintRect().isEmpty() || !file->open(QIODevice::WriteOnly)) return false;
+        if (!layout.isValid() || layout.paintRect().isEmpty()) return false;
+        std::shared_ptr<QFileDevice> stream = open();
+        if (!stream) return false;
+        if (qobject_cast<QSaveFile*>(stream.get())) stream.reset(); // a thousand may wait: too many open files
         const auto print = [=, printed = view->page()](const std::function<void()>& when_done) {
             const auto save = [=](const QByteArray& bytes) {
-                if (!bytes.isEmpty() && file->write(bytes) == bytes.size()) qt::commit(*file);
+                const auto file = bytes.isEmpty() || stream ? stream : open();
+                if (file && file->write(bytes) == bytes.size()) qt::commit(*file);
                 when_done();
             };
             printed->settings()->setAttribute(QWebEngineSettings::PrintElementBackgrounds, settings.backgrounds);
             printed->printToPdf(save, layout);
         };
-        view->when_loaded([=, in = view] { in->print(print); });
+        view->print(print);
         return true;
     }
+
+    bool prints_before_it_goes() override { return view->prints_before_it_goes(); }
 
     void websocket_send(const std::string& socket, const std::string& data, socket_data is,
                         bool is_last_part) override {

@@ -27,7 +27,7 @@ namespace zalvor {
 
 namespace {
 
-key_reader keys;
+key_reader& keys = io_terminal_keys();
 edit_line line;
 line_view view;
 

@@ -203,6 +203,11 @@ stream_answer key_reader::next_byte(std::uint8_t& byte, double seconds) {
     return {stream_status::data, 1};
 }
 
+key_reader& io_terminal_keys() {
+    static key_reader keys;
+    return keys;
+}
+
 void key_reader::forget_pasted() { at_ = std::max(at_, pasted_end_); }
 
 void key_reader::forget() {

@@ -34,4 +34,6 @@ class key_reader {
     stream_status fetch_pasted();
 };
 
+key_reader& io_terminal_keys(); // whoever reads next gets what has been typed: a form, ⍞ or the prompt
+
 } // namespace zalvor

@@ -142,6 +142,8 @@ VALUE ERROR
 10
       {}⎕FX'r←suicide m' '⎕EX⊃m' 'r←m' ⋄ 'o'⎕WC'Timer' 1('Event' 'Timer' 'suicide') ⋄ ⍴⎕DQ'o'
 0
+      {}⎕FX'r←suicide m' '⎕EX⊃m' 'r←m,5' ⋄ 'o'⎕WC'Timer' 1('Event' 'Timer' 'suicide') ⋄ ⍴⎕DQ'o'
+0
 ⍝ Traps outside see a callback's error.
       {}⎕FX'fail m' '⎕←÷by' ⋄ by←0 ⋄ 't'⎕WS'Event' 1012 'fail' ⋄ ⎕NQ't' 1012 ⋄ {11::'trapped' ⋄ ⎕DQ ⍵}'t'
 trapped

@@ -444,7 +444,8 @@ class rich_edit final : public lines_edit<rich_widget, rich_control> {
         lines_edit::insert(more);
     }
 
-    void put_text(const QString& now) override {
+    void put_text(const QString& given) override {
+        const QString now = QString(given).replace("\r\n", "\n");
         if (w->change_plain_text(text(), now)) return;
         rich_document plain{{}};
         for (const QString& line : now.split(u'\n')) plain.paragraphs.emplace_back().append(from_qt(line), {});

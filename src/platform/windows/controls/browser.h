@@ -73,7 +73,8 @@ struct pdf_settings {
     bool landscape = false, backgrounds = true;
 };
 
-// Scripts and printing wait until what was last asked for has been loaded.
+// Scripts and printing wait until what was last asked for has been loaded. A page stays as it is until it has been
+// printed: other pages, and scripts, wait for that.
 class browser_page {
   public:
     virtual ~browser_page() = default;
@@ -86,6 +87,7 @@ class browser_page {
     virtual void executejavascript(const std::string& script) = 0;
     virtual void showdevtools(bool shown) = 0;
     virtual bool PrintToPdf(const std::string& path, const pdf_settings& settings) = 0; // it appears when it is whole
+    virtual bool prints_before_it_goes() = 0; // from now on nobody answers what it asks
 
     // Nothing for a socket that is not there.
     virtual void websocket_send(const std::string& socket, const std::string& data, socket_data is,

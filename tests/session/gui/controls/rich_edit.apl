@@ -134,6 +134,9 @@ DOMAIN ERROR: The text is not RTF, or is incomplete
 0 1 0
       f.t.SelText←(¯5 0)(9 9) ⋄ f.t.SelText
  1 1  3 2 
+⍝ CR LF is one line end.
+      f.t.Text←'a',(⎕UCS 13 10),'b' ⋄ f.t.Text
+ a  b 
 ⍝ What a program puts there is no change of the user's, who alone lets the page around it apply something.
       's'⎕WC'PropertySheet' ⋄ 's.p'⎕WC'PropertyPage' ⋄ 's.p.r'⎕WC'RichEdit' 'a' ⋄ s.p.r.RTFText←'{\rtf1 b}' ⋄ s.p.Changed
 0
