@@ -239,6 +239,15 @@ class ControlsTest(DesktopTest):
         self.desktop.keys("dead_acute", *"inez", "period", *"txt", "Return")
         self.said("Martínez")
 
+    def test_a_name_of_a_file_may_have_a_quotation_mark(self):
+        self.show("Say⊃⎕DQ'f' ⋄ Say 2⊃⎕NPARTS 3⊃⎕DQ'b'", "'b'⎕WC'FileBox' 'Save'('FileMode' 'Write')('Event' 71 1)")
+        self.desktop.keys("Return")
+        self.said("f.ok")
+        self.desktop.window("Save")
+        self.desktop.type('27" frame.txt')
+        self.desktop.keys("Return")
+        self.said('27" frame')
+
 
 class KeyLogTest(ProgramTest):
     def test_keys_are_logged_with_their_time(self):
