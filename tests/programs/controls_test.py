@@ -230,7 +230,8 @@ class ControlsTest(DesktopTest):
         self.show("Say⊃⎕DQ'f' ⋄ Say(f.list.(SelItems/Items)),⊂f.size.Text ⋄ Say 2⊃⎕NPARTS 3⊃⎕DQ'b'",
                   "f.(list size).Items←⊂'Madrid' 'Alba' 'Málaga' 'Łódź' 'Wrocław' ⋄ 'b'⎕WC'FileBox' 'Save'('FileMode' 'Write')('Event' 71 1)")
         alt_gr, l = 108, 46
-        self.desktop.do("key", "alt+n", "Tab", "Tab", "Tab", "w", "r", "o", "c", "keydown", alt_gr, "key", l, "keyup", alt_gr)
+        self.desktop.do("key", "alt+n", "Tab", "Tab", "Tab", "dead_acute", "sleep", 1)  # an accent by mistake
+        self.desktop.do("key", "w", "r", "o", "c", "keydown", alt_gr, "key", l, "keyup", alt_gr)
         self.desktop.keys("Tab", "m", "dead_acute", "a", "Return")
         self.said("f.ok")
         self.said("Wrocław Málaga")
