@@ -156,6 +156,18 @@ class ControlsTest(DesktopTest):
         self.said("#.f.list")
         self.said("0 0 1")
 
+    def test_a_choice_is_told_though_a_question_has_the_release(self):
+        self.show("Say⊃⎕DQ'f'", ASK + "f.name.onChange←'Ask' ⋄ f.list.onSelect←1")
+        self.click(100, 20)
+        self.desktop.keys("a")
+        self.desktop.point_at(self.window, 100, 140)
+        self.desktop.do("mousedown", 1)
+        self.desktop.window("Question")
+        self.desktop.do("mouseup", 1)
+        time.sleep(0.5)  # he reads it
+        self.desktop.keys("Return")
+        self.said("#.f.list")
+
     def paste_all_then_the_first_character(self):
         """From the name into the number, by the middle button; Return ends the wait."""
         for keys in ["ctrl+a"], ["Home", "shift+Right"]:
