@@ -168,6 +168,20 @@ class ControlsTest(DesktopTest):
         self.desktop.keys("Return")
         self.said("#.f.list")
 
+    def test_a_click_is_one_step_though_a_question_has_the_release(self):
+        self.show("Say⊃⎕DQ'f' ⋄ Say f.bar.Thumb",
+                  ASK + "'f.bar'⎕WC'Scroll'('Posn' 70 250)('Size' 20 100)('HScroll' ¯1) ⋄ f.bar.onScroll←'Ask'")
+        self.desktop.point_at(self.window, 342, 80)
+        self.desktop.do("mousedown", 1)
+        self.desktop.window("Question")
+        self.desktop.do("mouseup", 1)
+        time.sleep(1)  # he reads it
+        self.desktop.keys("Return")
+        self.desktop.window("Order")
+        self.desktop.keys("Return")
+        self.said("f.ok")
+        self.said("2")
+
     def paste_all_then_the_first_character(self):
         """From the name into the number, by the middle button; Return ends the wait."""
         for keys in ["ctrl+a"], ["Home", "shift+Right"]:
