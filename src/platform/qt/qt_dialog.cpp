@@ -143,10 +143,24 @@ QComboBox* add_inks(QFontDialog& box, QColor first) {
     return inks;
 }
 
+// When its letter is typed, Qt's own button answers only a moment later: the keys typed next could change the answer, or
+// come before it.
+template <class Button> class prompt final : public Button {
+    using Button::Button;
+
+    bool event(QEvent* event) override {
+        const bool is_chosen =
+            event->type() == QEvent::Shortcut && !static_cast<const QShortcutEvent*>(event)->isAmbiguous();
+        if (is_chosen && this->isCheckable()) this->setFocus();
+        if (is_chosen) this->click();
+        return is_chosen || Button::event(event);
+    }
+};
+
 QCheckBox* add_check_box(QFileDialog& box, const file_box_plan& plan) { // below all that the box has
     auto* const places = qobject_cast<QGridLayout*>(box.layout());
     if (plan.check_box.empty() || !places) return nullptr;
-    auto* const check = new QCheckBox(to_qt(plan.check_box), &box);
+    auto* const check = new prompt<QCheckBox>(to_qt(plan.check_box), &box);
     check->setChecked(plan.checked);
     places->addWidget(check, places->rowCount(), 0, 1, places->columnCount());
     return check;
@@ -212,18 +226,6 @@ void let_long_text_scroll(QMessageBox& box) {
     delete box.layout()->replaceWidget(label, view);
     label->hide();
 }
-
-// When its letter is typed, Qt's own button answers only a moment later: the keys typed next could change the answer.
-class prompt_button final : public QPushButton {
-    using QPushButton::QPushButton;
-
-    bool event(QEvent* event) override {
-        const bool is_chosen =
-            event->type() == QEvent::Shortcut && !static_cast<const QShortcutEvent*>(event)->isAmbiguous();
-        if (is_chosen) click();
-        return is_chosen || QPushButton::event(event);
-    }
-};
 
 // Qt cuts off what would make a box wider than 1000 pixels.
 class whole_message_box final : public QMessageBox {
@@ -406,10 +408,10 @@ dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan) {
     auto* const box = new whole_message_box(icon_of(plan.icon), to_qt(plan.title), {}, QMessageBox::NoButton, owner);
     box->setTextFormat(Qt::PlainText);
     box->setText(to_qt(plan.text));
-    if (!plan.check_box.empty()) box->setCheckBox(new QCheckBox(to_qt(plan.check_box)));
+    if (!plan.check_box.empty()) box->setCheckBox(new prompt<QCheckBox>(to_qt(plan.check_box)));
     QList<QPushButton*> buttons;
     for (const std::u32string& caption : plan.buttons) {
-        buttons += new prompt_button(to_qt(caption));
+        buttons += new prompt<QPushButton>(to_qt(caption));
         box->addButton(buttons.last(), QMessageBox::AcceptRole);
     }
     box->setDefaultButton(buttons.value(plan.default_button));
