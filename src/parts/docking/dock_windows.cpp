@@ -43,10 +43,11 @@ void ctl_dock_save_placement(const ctl_dock_record& record) {
 void ctl_dock_report_size(const ctl_dock_record& record) {
     dock_msg::size_limits client{};
     os_send(record.window, client);
+    if (record.is_minimised) client.least = {};
     const margins frame = os_frame_widths(record.window);
     const bool sideways = record.has(dock_flag::vertical);
     const int around = sideways ? frame.left + frame.right : frame.top + frame.bottom;
-    const int least = record.is_minimised ? 0 : sideways ? client.least.width : client.least.height;
+    const int least = sideways ? client.least.width : client.least.height;
     const int most = sideways ? client.most.width : client.most.height;
     split_limit_pane(record.window, around + least, most > 0 ? around + most : split_pane::unlimited);
 }

@@ -143,8 +143,8 @@ QComboBox* add_inks(QFontDialog& box, QColor first) {
     return inks;
 }
 
-// When its letter is typed, Qt's own button answers only a moment later: the keys typed next could change the answer, or
-// come before it.
+// When its letter is typed, Qt's own button answers only a moment later: the keys typed next could change the answer,
+// or come before it.
 template <class Button> class prompt final : public Button {
     using Button::Button;
 
