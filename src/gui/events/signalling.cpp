@@ -17,6 +17,8 @@
 #include "memory/heap/memory1.h"
 #include "spaces/levels.h"
 
+#include <algorithm>
+
 namespace zalvor {
 
 namespace {
