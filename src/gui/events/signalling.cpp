@@ -3,6 +3,8 @@
 #include "core/errors/qem.h"
 #include "core/errors/status_output.h"
 #include "core/threads/scheduler.h"
+#include "gui/classes/class_tables.h"
+#include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/classes/codes/net_codes.h"
 #include "gui/classes/codes/object_codes.h"
