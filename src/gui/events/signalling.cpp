@@ -160,8 +160,10 @@ event_action evt_event_action(object_number object, gui_event::number event) {
 void evt_dispatch_event(const raised_event& event, queue_end at) {
     const temp_entry item{pock_new_event_item(event)};
     if (evt_watcher) evt_show_item(item, event_moment::raised);
-    if (may_come_early(event.number) || event.number == gui_event::select)
+    if (may_come_early(event.number) || event.number == gui_event::select) {
         evt_item(item)->runnable = gui_takes_part(event.object);
+        evt_item(item)->came_early = !evt_item(item)->runnable;
+    }
     if (evt_is_key(evt_item(item))) pock_release(evt_item(item)->object); // it is for whoever has the focus then
     pock_queue_event_item(event.object, item, at);
 }
