@@ -168,19 +168,35 @@ class ControlsTest(DesktopTest):
         self.desktop.keys("Return")
         self.said("#.f.list")
 
-    def test_a_click_is_one_step_though_a_question_has_the_release(self):
-        self.show("Say⊃⎕DQ'f' ⋄ Say f.bar.Thumb",
-                  ASK + "'f.bar'⎕WC'Scroll'('Posn' 70 250)('Size' 20 100)('HScroll' ¯1) ⋄ f.bar.onScroll←'Ask'")
-        self.desktop.point_at(self.window, 342, 80)
-        self.desktop.do("mousedown", 1)
+    def test_a_choice_is_not_told_once_other_items_have_taken_its_place(self):
+        self.show("Say⊃⎕DQ'f'", ASK + "_←⎕FX'r←Fill m' 'r←Ask m' 'f.list.Items←''ash'' ''elm'' ''oak'''\n"
+                  "f.name.onChange←'Fill' ⋄ f.list.onSelect←1")
+        self.click(100, 20)
+        self.desktop.keys("a")
+        self.click(100, 140)
         self.desktop.window("Question")
-        self.desktop.do("mouseup", 1)
-        time.sleep(1)  # he reads it
+        time.sleep(0.5)  # he reads it
         self.desktop.keys("Return")
         self.desktop.window("Order")
         self.desktop.keys("Return")
         self.said("f.ok")
-        self.said("2")
+
+    def test_a_click_is_one_step_though_a_question_has_the_release(self):
+        self.show("Say⊃⎕DQ'f' ⋄ Say f.(bar track).Thumb",
+                  ASK + "'f.bar'⎕WC'Scroll'('Posn' 70 250)('Size' 20 100)('HScroll' ¯1) ⋄ f.bar.onScroll←'Ask'\n"
+                  "'f.track'⎕WC'TrackBar'('Posn' 100 250)('Size' 30 100)('Limits' 1 100) ⋄ f.track.onScroll←'Ask'")
+        for x, y in (342, 80), (320, 112):
+            self.desktop.point_at(self.window, x, y)
+            self.desktop.do("mousedown", 1)
+            self.desktop.window("Question")
+            self.desktop.do("mouseup", 1)
+            time.sleep(1)  # he reads it
+            self.desktop.keys("Return")
+            self.desktop.window("Order")
+            time.sleep(1)  # another step would ask again
+        self.desktop.keys("Return")
+        self.said("f.ok")
+        self.said("2 6")
 
     def paste_all_then_the_first_character(self):
         """From the name into the number, by the middle button; Return ends the wait."""

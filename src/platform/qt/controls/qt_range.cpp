@@ -94,17 +94,26 @@ template <class Slider> class obedient_slider : public Slider {
         const auto action = action_of(press->key());
         action == Slider::SliderNoAction ? Slider::keyPressEvent(press) : this->triggerAction(action);
     }
-    // A dialog may have had the release of a press. Qt would go on repeating that, or dragging the thumb.
+    // A dialog gets the release of a press. Qt would go on repeating that, or dragging the thumb.
     bool event(QEvent* event) override {
         const bool comes_later = event->type() == QEvent::Timer || event->type() == QEvent::WindowActivate;
         if (comes_later && !QApplication::mouseButtons() && !host->button_is_down()) give_up_press();
         return Slider::event(event);
+    }
+    void mousePressEvent(QMouseEvent* press) override {
+        this->window()->installEventFilter(this);
+        Slider::mousePressEvent(press);
+    }
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        if (event->type() == QEvent::WindowBlocked) give_up_press();
+        return Slider::eventFilter(watched, event);
     }
     void give_up_press() {
         const QSignalBlocker quiet(this);
         this->setSliderPosition(this->value());
         QMouseEvent release(QEvent::MouseButtonRelease, {}, {}, Qt::LeftButton, Qt::NoButton, Qt::NoModifier);
         this->mouseReleaseEvent(&release);
+        this->setRepeatAction(Slider::SliderNoAction); // a TrackBar begins to repeat once its first step is answered
     }
 };
 
