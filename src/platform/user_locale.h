@@ -13,7 +13,7 @@ struct user_locale {
     std::string currency = "$", positive_money = "$#", negative_money = "-$#"; // # is the number, $ the symbol
     int currency_digits = 2;
 
-    std::string short_date = "dd/mm/yy", long_date = "dddd' 'dd' 'mmm' 'yyyy";
+    std::string short_date = "dd/mm/yyyy", long_date = "dddd' 'dd' 'mmm' 'yyyy";
     std::array<std::string, 7> short_days, days;                   // from Monday
     std::array<std::string, 12> short_months, months, lone_months; // lone: without a day, which some languages mind
     int first_weekday = 0;                                         // of a calendar, from Monday

@@ -156,6 +156,48 @@ class ControlsTest(DesktopTest):
         self.said("#.f.list")
         self.said("0 0 1")
 
+    def test_a_choice_is_told_though_a_question_has_the_release(self):
+        self.show("Say⊃⎕DQ'f'", ASK + "f.name.onChange←'Ask' ⋄ f.list.onSelect←1")
+        self.click(100, 20)
+        self.desktop.keys("a")
+        self.desktop.point_at(self.window, 100, 140)
+        self.desktop.do("mousedown", 1)
+        self.desktop.window("Question")
+        self.desktop.do("mouseup", 1)
+        time.sleep(0.5)  # he reads it
+        self.desktop.keys("Return")
+        self.said("#.f.list")
+
+    def test_a_choice_is_not_told_once_other_items_have_taken_its_place(self):
+        self.show("Say⊃⎕DQ'f'", ASK + "_←⎕FX'r←Fill m' 'r←Ask m' 'f.list.Items←''ash'' ''elm'' ''oak'''\n"
+                  "f.name.onChange←'Fill' ⋄ f.list.onSelect←1")
+        self.click(100, 20)
+        self.desktop.keys("a")
+        self.click(100, 140)
+        self.desktop.window("Question")
+        time.sleep(0.5)  # he reads it
+        self.desktop.keys("Return")
+        self.desktop.window("Order")
+        self.desktop.keys("Return")
+        self.said("f.ok")
+
+    def test_a_click_is_one_step_though_a_question_has_the_release(self):
+        self.show("Say⊃⎕DQ'f' ⋄ Say f.(bar track).Thumb",
+                  ASK + "'f.bar'⎕WC'Scroll'('Posn' 70 250)('Size' 20 100)('HScroll' ¯1) ⋄ f.bar.onScroll←'Ask'\n"
+                  "'f.track'⎕WC'TrackBar'('Posn' 100 250)('Size' 30 100)('Limits' 1 100) ⋄ f.track.onScroll←'Ask'")
+        for x, y in (342, 80), (320, 112):
+            self.desktop.point_at(self.window, x, y)
+            self.desktop.do("mousedown", 1)
+            self.desktop.window("Question")
+            self.desktop.do("mouseup", 1)
+            time.sleep(1)  # he reads it
+            self.desktop.keys("Return")
+            self.desktop.window("Order")
+            time.sleep(1)  # another step would ask again
+        self.desktop.keys("Return")
+        self.said("f.ok")
+        self.said("2 6")
+
     def paste_all_then_the_first_character(self):
         """From the name into the number, by the middle button; Return ends the wait."""
         for keys in ["ctrl+a"], ["Home", "shift+Right"]:
@@ -230,7 +272,8 @@ class ControlsTest(DesktopTest):
         self.show("Say⊃⎕DQ'f' ⋄ Say(f.list.(SelItems/Items)),⊂f.size.Text ⋄ Say 2⊃⎕NPARTS 3⊃⎕DQ'b'",
                   "f.(list size).Items←⊂'Madrid' 'Alba' 'Málaga' 'Łódź' 'Wrocław' ⋄ 'b'⎕WC'FileBox' 'Save'('FileMode' 'Write')('Event' 71 1)")
         alt_gr, l = 108, 46
-        self.desktop.do("key", "alt+n", "Tab", "Tab", "Tab", "w", "r", "o", "c", "keydown", alt_gr, "key", l, "keyup", alt_gr)
+        self.desktop.do("key", "alt+n", "Tab", "Tab", "Tab", "dead_acute", "sleep", 1)  # an accent by mistake
+        self.desktop.do("key", "w", "r", "o", "c", "keydown", alt_gr, "key", l, "keyup", alt_gr)
         self.desktop.keys("Tab", "m", "dead_acute", "a", "Return")
         self.said("f.ok")
         self.said("Wrocław Málaga")
@@ -238,6 +281,15 @@ class ControlsTest(DesktopTest):
         self.desktop.open_menu(lambda: self.desktop.type("Mart"))  # the names that begin so
         self.desktop.keys("dead_acute", *"inez", "period", *"txt", "Return")
         self.said("Martínez")
+
+    def test_a_name_of_a_file_may_have_a_quotation_mark(self):
+        self.show("Say⊃⎕DQ'f' ⋄ Say 2⊃⎕NPARTS 3⊃⎕DQ'b'", "'b'⎕WC'FileBox' 'Save'('FileMode' 'Write')('Event' 71 1)")
+        self.desktop.keys("Return")
+        self.said("f.ok")
+        self.desktop.window("Save")
+        self.desktop.type('27" frame.txt')
+        self.desktop.keys("Return")
+        self.said('27" frame')
 
 
 class KeyLogTest(ProgramTest):

@@ -47,6 +47,14 @@ New←{⍵≡'Spinner':'f.e'⎕WC'Spinner' ''('Limits' 0 9999) ⋄ 'f.e'⎕WC'Ed
 ∇
 """
 
+# What a German desktop saves, and the texts that others show for the same value.
+SAVED = """
+class    field        value    en_US         en_IE
+Edit     Numeric      1.234    1.234         1.234
+Label    LongNumeric  1234.5   1,234.5       1,234.5
+Edit     Date         45322    02/01/2024    01.02.2024
+Edit     Currency     1234.5   1234,50_€     €1234.50
+"""
 
 FORM = """
 ∇ Open
@@ -77,6 +85,18 @@ class FieldsTest(DesktopTest):
             for row, answer in zip(rows, said, strict=True):
                 wanted = row[place] if row[place] == "bad" else f"{row[place]} 1"
                 self.assertEqual(" ".join(answer.split()), wanted, (name, *row[:2]))
+
+    def test_a_saved_value_is_the_same_elsewhere(self):
+        heading, *rows = (line.split() for line in SAVED.strip().splitlines())
+        fields = "".join(f"'f.{field}'⎕WC'{kind}'('FieldType' '{field}')('Value' {value}) ⋄ "
+                         for kind, field, value, *_ in rows)
+        self.run_script(f"'f'⎕WC'Form' ⋄ {fields}⎕SAVE'w'", env=self.locale("de_DE.UTF-8"))
+        shown = "".join(f"⎕←f.{field}.Value,⊂f.{field}.{'Caption' if kind == 'Label' else 'Text'}\n"
+                        for kind, field, *_ in rows)
+        for place, name in enumerate(heading[3:], 3):
+            said = self.run_script(f"⎕PP←17 ⋄ ⎕CY'w'\n{shown}", env=self.locale(f"{name}.UTF-8"))
+            wanted = [[row[2], row[place].replace("_", " ")] for row in rows]
+            self.assertEqual([line.split(maxsplit=1) for line in said.replace(" \n", "\n").splitlines()], wanted, name)
 
     def test_what_a_program_writes_is_no_other_number(self):
         said = self.run_script(TYPE + "New'Numeric' ⋄ f.e.Text←'3.5' ⋄ ⎕←f.e.Value≡⍬", env=self.locale("de_DE.UTF-8"))

@@ -1239,6 +1239,19 @@ class SessionWindowTest(SessionDesktopTest):
             self.sees("\nanswered\n")
         self.assertFalse(file.exists())
 
+    def test_a_key_keeps_a_workspace_from_running_its_first_line(self):
+        self.run_script(f"⎕LX←'⎕←6×7'\n)SAVE {self.folder}/kept")
+        self.open()
+        self.desktop.open_menu(lambda: self.desktop.keys("alt+f"))
+        self.desktop.keys("l")
+        self.desktop.window("Load Workspace")
+        self.desktop.do("type", "--delay", 12, self.folder / "kept.zws")
+        self.desktop.keys("alt+r", "Return")
+        self.desktop.window(f"{self.folder}/kept.zws - Zalvor Tembor-64")
+        self.enter("'loaded'")
+        self.sees("\nloaded\n")
+        self.assertNotIn("\n42\n", self.text())
+
     def open_under_a_session_manager(self):
         manager = self.enterContext(subprocess.Popen(
             [sys.executable, pathlib.Path(__file__).with_name("session_manager.py")], env={**os.environ, **self.desktop.env},

@@ -155,7 +155,7 @@ class Commands(Workspaces):
         self.file("s.zse").write_bytes(session_file)
         host = f"""import ctypes
 z = ctypes.CDLL({PROGRAM!r}.rpartition('/')[0] + '/libzalvor.so')
-assert z.Zalvor_Initialize(2, (ctypes.c_char_p * 3)(b'host', b'SESSION_FILE=s.zse', None), 0x5002)
+assert z.Zalvor_Initialize(2, (ctypes.c_char_p * 3)(b'host', b'SESSION_FILE=s', None), 0x5002)
 assert not z.Zalvor_LoadWorkspace(None) and z.Zalvor_LoadWorkspace(b'w')
 z.Zalvor_RunLX()"""
         done = subprocess.run([sys.executable, "-c", host], cwd=self.folder, input="", text=True, capture_output=True, timeout=PATIENCE)

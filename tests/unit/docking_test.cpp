@@ -128,8 +128,10 @@ TEST_F(Docking, APaneKeepsItsLimitsBesideItsCaption) {
     ctl_dock_set_flags(status, ctl_dock_record_of(status)->flags | dock_flag::far_caption);
     EXPECT_EQ(os_frame_widths(status).top, 0);
     EXPECT_GT(os_frame_widths(status).bottom, 0);
-    ctl_dock_min_max(status, window_state::minimised);
+    split_size_pane(status, {});
     EXPECT_EQ(os_client_rect(status).height(), 40);
+    ctl_dock_min_max(status, window_state::minimised);
+    EXPECT_EQ(os_client_rect(status).height(), 0);
     ctl_dock_min_max(status, window_state::maximised);
     EXPECT_EQ(os_client_rect(status).height(), 200);
 }

@@ -253,7 +253,9 @@ void wsfile_load_session(const std::string& path) {
     exec_broadcast_ws_event(ws_event::session_restored);
 }
 
-void wsfile_load_own_session(const std::string& path) {
+void wsfile_load_own_session(std::string path) {
+    const std::string saved = utf8_from_utf32(wsfile_session_name(utf32_from_utf8(path)));
+    if (os_status(saved)) path = saved;
     if (!os_status(path) || err_guard([&] { wsfile_load_session(path); }) == 0) return;
     wsfile_damaged_session = path;
     rt_tell_without_session("Failed to complete read of session file \"" + path +

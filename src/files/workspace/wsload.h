@@ -24,7 +24,7 @@ load_report wsfile_load(const found_workspace& found, after_load then); // and n
 void wsfile_load_session(const std::string& path); // ⎕SE of a session file takes the place of ours
 // The user's own session file, as the session starts. If it can't be read he is told, and the next save there first
 // puts it aside.
-void wsfile_load_own_session(const std::string& path);
+void wsfile_load_own_session(std::string path);
 void wsfile_load_session_at_start(); // SESSION_FILE; a terminal has none
 
 } // namespace zalvor

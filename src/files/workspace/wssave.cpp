@@ -104,8 +104,12 @@ save_report wsfile_save_request(saving what, const std::string& path, overwritin
     return report;
 }
 
+std::u32string wsfile_session_name(std::u32string_view name) {
+    return std::u32string(name).append(text_extension_to_add(name, U".zse"));
+}
+
 void wsfile_save_session(std::u32string_view name) {
-    const std::string path = nf_system_path(std::u32string(name).append(text_extension_to_add(name, U".zse")));
+    const std::string path = nf_system_path(wsfile_session_name(name));
     const bool is_damaged = path == wsfile_damaged_session && os_status(path);
     const std::string kept = is_damaged ? set_damaged_aside(path) : "";
     if (is_damaged && kept.empty()) ws_refuse_for_system(why::workspace_file_not_created);

@@ -21,7 +21,8 @@ struct save_report {
 };
 save_report wsfile_save_request(saving what, const std::string& path, overwriting allowed = overwriting::workspaces);
 
-void wsfile_save_session(std::u32string_view name); // a session file; its usual extension is added
+std::u32string wsfile_session_name(std::u32string_view name); // the usual extension of session files is added
+void wsfile_save_session(std::u32string_view name);           // under that name
 inline std::string wsfile_damaged_session; // what stands there is kept before a session is saved under that path
 
 } // namespace zalvor

@@ -4,6 +4,7 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/changed_items.h"
 #include "gui/common/window_class.h"
+#include "gui/events/event_queue.h"
 #include "gui/fields/control_texts.h"
 #include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/selection_values.h"
@@ -89,9 +90,21 @@ held get_of_items(const property_request& request) {
     return request.code == prop::index ? pock_from_int(list_of(request.object).top_item() + quad_io()) : held{};
 }
 
+// The user has chosen an item while his form had to wait, and it has gone before he could be answered.
+void forget_lost_choice(object_number object) {
+    if (!list_of(object).selected().empty()) return;
+    evt_discard_first_event([=](const slot& queued) {
+        const evt_queue_item* const item = evt_item(queued);
+        return item->event == gui_event::select && item->came_early && evt_item_object(queued) == object;
+    });
+}
+
 bool apply_to_items(const property_change& change) {
     switch (change.code) {
-    case prop::items: text_set_list_items(change.object); return true;
+    case prop::items:
+        text_set_list_items(change.object);
+        forget_lost_choice(change.object);
+        return true;
     case prop::sel_items: text_set_selitems(change.object); return true;
     case prop::index: scroll_to_index(change.object); return true;
     default: return false;

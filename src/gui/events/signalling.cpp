@@ -3,6 +3,8 @@
 #include "core/errors/qem.h"
 #include "core/errors/status_output.h"
 #include "core/threads/scheduler.h"
+#include "gui/classes/class_tables.h"
+#include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/classes/codes/net_codes.h"
 #include "gui/classes/codes/object_codes.h"
@@ -16,6 +18,8 @@
 #include "gui/objects/object_tree.h"
 #include "memory/heap/memory1.h"
 #include "spaces/levels.h"
+
+#include <algorithm>
 
 namespace zalvor {
 
@@ -44,6 +48,14 @@ void run_command(const raised_event& event) {
 
 bool is_press(gui_event::number event) { return event == gui_event::mouse_down || event == gui_event::mouse_dbl_click; }
 bool may_come_early(gui_event::number event) { return is_press(event) || event == gui_event::context_menu; }
+
+// What the user has chosen there stays marked. So its Select is not lost when his form has to wait just then.
+bool keeps_choice(const gui_record& of) {
+    using enum gui_style;
+    constexpr gui_style with_state[] = {check, radio, toggle};
+    return gui_class_has(of.class_code, prop::items) ||
+           (of.class_code == gui_class::button && std::ranges::count(with_state, of.settings.style_code));
+}
 
 // What the user may do without a press on a window of ours: on the field of a Grid's current cell, by an accelerator,
 // by the frame's button, or by the wheel. What a press itself causes has waited for its turn already.
@@ -134,8 +146,11 @@ event_action evt_event_action(object_number object, gui_event::number event) {
     const gui_record* const record = pock_object_record_or_null(object);
     if (record && event == gui_event::key_press)
         return event_action::end_dq; // bound or not, keys keep their order with the callbacks that they cause
-    if (evt_object_inactive(object)) // only an early press comes so far
-        return may_come_early(event) && record && !record->silenced ? event_action::end_dq : event_action::by_default;
+    if (evt_object_inactive(object)) {
+        if (!record || record->silenced) return event_action::by_default;
+        if (event == gui_event::select && keeps_choice(*record)) return pock_event_action(object, event);
+        return may_come_early(event) ? event_action::end_dq : event_action::by_default;
+    }
     const event_action bound = pock_event_action(object, event);
     const bool acts_at_once = bound == event_action::by_default && (is_press(event) || acts_without_press(event));
     const bool would_overtake = acts_at_once && !ide_object_in_session(object) && evt_keys_wait_before(object);
@@ -145,7 +160,10 @@ event_action evt_event_action(object_number object, gui_event::number event) {
 void evt_dispatch_event(const raised_event& event, queue_end at) {
     const temp_entry item{pock_new_event_item(event)};
     if (evt_watcher) evt_show_item(item, event_moment::raised);
-    if (may_come_early(event.number)) evt_item(item)->runnable = gui_takes_part(event.object);
+    if (may_come_early(event.number) || event.number == gui_event::select) {
+        evt_item(item)->runnable = gui_takes_part(event.object);
+        evt_item(item)->came_early = !evt_item(item)->runnable;
+    }
     if (evt_is_key(evt_item(item))) pock_release(evt_item(item)->object); // it is for whoever has the focus then
     pock_queue_event_item(event.object, item, at);
 }

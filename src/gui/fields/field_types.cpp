@@ -301,6 +301,10 @@ std::optional<std::u32string> ctl_field_format_value(const num_record& value, co
     return as_text[unsigned(format.type)](value, format);
 }
 
+std::optional<std::u32string> ctl_date_without_century(const num_record& value) {
+    return date_as_text(value, U"dd/mm/yy");
+}
+
 field_text ctl_validate_field(std::u32string_view text, const field_format& format, num_record& value) {
     if (text.empty()) {
         value = {};

@@ -28,6 +28,9 @@ struct field_format {
 // Nothing: it cannot be shown like this. Moves the heap.
 std::optional<std::u32string> ctl_field_format_value(const num_record& value, const field_format& format);
 
+// As older files have it, if they were saved where no locale was chosen.
+std::optional<std::u32string> ctl_date_without_century(const num_record& value);
+
 enum class field_text { invalid, valid, empty }; // empty: and that is allowed
 field_text ctl_validate_field(std::u32string_view text, const field_format& format, num_record& value);
 

@@ -1,5 +1,6 @@
 #include "gui/fields/field_values.h"
 
+#include "arrays/search/match.h"
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/scroll_codes.h"
 #include "gui/classes/codes/window_codes.h"
@@ -26,8 +27,11 @@ field_format format_of(const gui_settings& of, held specification) {
     return {of.field_type, of.decimals, of.valid_if_empty, text_item_chars(specification, 0).value_or(U"")};
 }
 
-std::optional<num_record> stored_number(object_number object) {
-    const temp_entry value{pock_share(gui_stored(object, prop::value))};
+// What the text said when it was saved: where numbers and dates are written in another way it may say something else.
+constexpr prop::code saved_number = prop::code(kept::first_private + 3);
+
+std::optional<num_record> stored_number(object_number object, prop::code code = prop::value) {
+    const temp_entry value{pock_share(gui_stored(object, code))};
     if (value.empty() || !value->is_numeric() || value->item_count() != 1) return {};
     return ctl_field_number(value);
 }
@@ -85,6 +89,30 @@ void gui_show_field_value(object_number object, const field_format& format) {
     if (text && *text != ctl_get_text(object)) text_put(object, *text);
 }
 
+bool is_foreign_money(std::u32string_view text, const field_format& format) {
+    return format.contents() == field_contents::money && text.find(ctl_locale().currency) == text.npos;
+}
+
+std::optional<num_record> number_when_saved(object_number object, const field_format& format) {
+    if (!format.holds_number()) return {};
+    if (const std::optional<num_record> noted = stored_number(object, saved_number)) return noted;
+    const std::optional<num_record> kept = format.holds_date() ? stored_number(object) : std::nullopt;
+    return kept && ctl_date_without_century(*kept) == ctl_get_text(object) ? kept : std::nullopt;
+}
+
+// Its text comes from a file or a copy. Money in another currency stays as it is: that is no number here.
+void keep_saved_number(object_number object) {
+    const field_format format = gui_field_format(object);
+    const std::optional<num_record> saved = number_when_saved(object, format);
+    if (!saved) return;
+    const reading found = read_field(object, format);
+    const temp_entry here{pock_from_number_desc(found.number)}, there{pock_from_number_desc(*saved)};
+    if (found.is == field_text::valid && prim_match_values(here.value, there.value)) return;
+    gui_store_field_value(object, saved);
+    if (found.is == field_text::valid || !is_foreign_money(ctl_get_text(object), format))
+        gui_show_field_value(object, format);
+}
+
 // A number if the text is one.
 held gui_text_field_value(object_number object) {
     std::u32string text = ctl_get_text(object);
@@ -106,9 +134,17 @@ void check_value(held value, const field_format& format) {
 
 void prepare_field(gui_desc& desc) { check_value(desc.value(prop::value), format_of(desc, {})); }
 
+void store_field(object_number object) {
+    const field_format format = gui_field_format(object);
+    const reading found = format.holds_number() ? read_field(object, format) : reading{field_text::empty};
+    temp_entry number{found.is == field_text::valid ? pock_from_number_desc(found.number) : held{}};
+    gui_store(object, saved_number, number);
+}
+
 void field_realised(const creation& made) {
+    if (!made.given) return keep_saved_number(made.object);
     const temp_entry value{pock_share(gui_stored(made.object, prop::value))};
-    if (made.given && value) gui_set_field_value(made.object, value);
+    if (value) gui_set_field_value(made.object, value);
 }
 
 void check_field(const property_change& change) {
@@ -155,6 +191,7 @@ const class_routines field_routines{.base = &window_routines,
                                     .prepare = prepare_field,
                                     .realised = field_realised,
                                     .check = check_field,
+                                    .store = store_field,
                                     .get = get_of_field,
                                     .apply = apply_to_field,
                                     .method = field_method};

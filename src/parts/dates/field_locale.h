@@ -11,7 +11,7 @@ namespace zalvor {
 
 enum class date_part { day, month, year, other };
 
-// Money and dates are patterns as in platform/user_locale.h: "-$#", "dd/mm/yy".
+// Money and dates are patterns as in platform/user_locale.h: "-$#", "dd/mm/yyyy".
 struct ctl_locale_formats {
     char32_t thousands, point, time_separator; // thousands: 0 for none
     int inner_group;                           // digits between two marks of thousands

@@ -39,10 +39,11 @@ void ctl_dock_save_placement(const ctl_dock_record& record) {
     entry->state = os_state(record.window);
 }
 
-// At the least its caption shows.
+// At the least its caption shows, and no more once the user has minimised it.
 void ctl_dock_report_size(const ctl_dock_record& record) {
     dock_msg::size_limits client{};
     os_send(record.window, client);
+    if (record.is_minimised) client.least = {};
     const margins frame = os_frame_widths(record.window);
     const bool sideways = record.has(dock_flag::vertical);
     const int around = sideways ? frame.left + frame.right : frame.top + frame.bottom;
@@ -61,7 +62,9 @@ void follow_flags(const ctl_dock_record& record) {
 }
 
 void follow_site(ctl_dock_record& record) {
-    record.edge = split_state_of(record.window).side;
+    const split_pane_state now = split_state_of(record.window);
+    record.is_minimised &= now.state == window_state::minimised;
+    record.edge = now.side;
     record.set(dock_flag::vertical, split_is_upright(record.edge));
     follow_flags(record);
 }
@@ -272,6 +275,10 @@ window_state ctl_dock_query_state(window_id window) {
 void ctl_dock_min_max(window_id window, window_state to) {
     if (split_holds(window)) {
         if (to == window_state::minimised && os_contains(window, os_focus())) os_set_focus(os_parent(window));
+        if (const dock_record record = ctl_dock_record_of(window)) {
+            record->is_minimised = to == window_state::minimised;
+            ctl_dock_report_size(*record);
+        }
         return split_pin_bar(window, to);
     }
     dock_msg::state_asked asked{to};

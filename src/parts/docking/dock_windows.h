@@ -51,6 +51,7 @@ struct ctl_dock_record {
     menu bar = {};                            // its top-level window shows this while it has the focus
     bool comes_back = true;                   // with its site, when that gets the layout that it had last
     bool keeps_share = false;                 // of a site that is resized; else its size
+    bool is_minimised = false;                // in its site, and not just dragged to its least size
 
     bool has(std::uint32_t flag) const { return flags & flag; }
     void set(std::uint32_t flag, bool on) { flags = on ? flags | flag : flags & ~flag; }

@@ -143,10 +143,24 @@ QComboBox* add_inks(QFontDialog& box, QColor first) {
     return inks;
 }
 
+// When its letter is typed, Qt's own button answers only a moment later: the keys typed next could change the answer,
+// or come before it.
+template <class Button> class prompt final : public Button {
+    using Button::Button;
+
+    bool event(QEvent* event) override {
+        const bool is_chosen =
+            event->type() == QEvent::Shortcut && !static_cast<const QShortcutEvent*>(event)->isAmbiguous();
+        if (is_chosen && this->isCheckable()) this->setFocus();
+        if (is_chosen) this->click();
+        return is_chosen || Button::event(event);
+    }
+};
+
 QCheckBox* add_check_box(QFileDialog& box, const file_box_plan& plan) { // below all that the box has
     auto* const places = qobject_cast<QGridLayout*>(box.layout());
     if (plan.check_box.empty() || !places) return nullptr;
-    auto* const check = new QCheckBox(to_qt(plan.check_box), &box);
+    auto* const check = new prompt<QCheckBox>(to_qt(plan.check_box), &box);
     check->setChecked(plan.checked);
     places->addWidget(check, places->rowCount(), 0, 1, places->columnCount());
     return check;
@@ -213,18 +227,6 @@ void let_long_text_scroll(QMessageBox& box) {
     label->hide();
 }
 
-// When its letter is typed, Qt's own button answers only a moment later: the keys typed next could change the answer.
-class prompt_button final : public QPushButton {
-    using QPushButton::QPushButton;
-
-    bool event(QEvent* event) override {
-        const bool is_chosen =
-            event->type() == QEvent::Shortcut && !static_cast<const QShortcutEvent*>(event)->isAmbiguous();
-        if (is_chosen) click();
-        return is_chosen || QPushButton::event(event);
-    }
-};
-
 // Qt cuts off what would make a box wider than 1000 pixels.
 class whole_message_box final : public QMessageBox {
     using QMessageBox::QMessageBox;
@@ -271,6 +273,49 @@ class enter_beside_offers : public QObject {
     }
 };
 
+QFileInfo typed_file(const QDir& folder, const QString& typed) {
+    return QFileInfo(folder, typed.startsWith('~') ? QDir::homePath() + typed.sliced(1) : typed);
+}
+
+// Qt takes quotation marks for those around several names. Unless they enclose all that is typed, it is one name: 27" x
+// 30" frame.csv. What Qt does with one name when it is accepted is done for that here.
+class any_name_box final : public QFileDialog {
+    QString chosen_; // such a name, as a path
+
+    QString name_with_marks() const {
+        const auto* const field = findChild<QLineEdit*>("fileNameEdit");
+        const QString typed = field ? field->text().trimmed() : QString();
+        const bool are_around_all = typed.startsWith('"') && typed.endsWith('"');
+        return typed.contains('"') && !are_around_all ? typed : QString();
+    }
+    bool may_replace(const QFileInfo& file) {
+        const QString question = tr("%1 already exists.\nDo you want to replace it?").arg(file.fileName());
+        return QMessageBox::warning(this, windowTitle(), question, QMessageBox::Yes | QMessageBox::No,
+                                    QMessageBox::No) == QMessageBox::Yes;
+    }
+    void accept() override {
+        QString name = name_with_marks();
+        chosen_.clear();
+        if (name.isEmpty()) return QFileDialog::accept();
+        const QFileInfo folder = typed_file(directory(), name);
+        if (folder.isDir() && fileMode() != Directory) return setDirectory(folder.absoluteFilePath());
+        if (!defaultSuffix().isEmpty() && !name.contains('.')) name += '.' + defaultSuffix();
+        const QFileInfo file = typed_file(directory(), name);
+        if (!file.exists() && fileMode() != AnyFile) {
+            const QString told = tr("%1\nFile not found.\nPlease verify the correct file name was given.");
+            return void(QMessageBox::warning(this, windowTitle(), told.arg(name)));
+        }
+        const bool asks = acceptMode() == AcceptSave && !testOption(DontConfirmOverwrite);
+        if (asks && file.exists() && !may_replace(file)) return;
+        chosen_ = file.absoluteFilePath();
+        QDialog::accept();
+    }
+
+  public:
+    using QFileDialog::QFileDialog;
+    QStringList chosen() const { return chosen_.isEmpty() ? selectedFiles() : QStringList{chosen_}; }
+};
+
 // When another folder shows, the next name that is typed replaces the one in the field. If that was the folder's, which
 // has led there, the name before it comes back.
 void renew_name_in_each_folder(QFileDialog& box, QLineEdit& field) {
@@ -279,8 +324,7 @@ void renew_name_in_each_folder(QFileDialog& box, QLineEdit& field) {
     QObject::connect(files, &QFileSystemModel::rootPathChanged, &field,
                      [&field, folder = files->rootPath(), name = field.text()](const QString& now) mutable {
                          const QString typed = field.text();
-                         const QString path = typed.startsWith('~') ? QDir::homePath() + typed.sliced(1) : typed;
-                         const bool has_led_there = QFileInfo(QDir(folder), path).isDir();
+                         const bool has_led_there = typed_file(folder, typed).isDir();
                          has_led_there ? field.setText(name) : void(name = typed);
                          field.selectAll();
                          folder = now;
@@ -364,10 +408,10 @@ dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan) {
     auto* const box = new whole_message_box(icon_of(plan.icon), to_qt(plan.title), {}, QMessageBox::NoButton, owner);
     box->setTextFormat(Qt::PlainText);
     box->setText(to_qt(plan.text));
-    if (!plan.check_box.empty()) box->setCheckBox(new QCheckBox(to_qt(plan.check_box)));
+    if (!plan.check_box.empty()) box->setCheckBox(new prompt<QCheckBox>(to_qt(plan.check_box)));
     QList<QPushButton*> buttons;
     for (const std::u32string& caption : plan.buttons) {
-        buttons += new prompt_button(to_qt(caption));
+        buttons += new prompt<QPushButton>(to_qt(caption));
         box->addButton(buttons.last(), QMessageBox::AcceptRole);
     }
     box->setDefaultButton(buttons.value(plan.default_button));
@@ -384,7 +428,7 @@ dialog<box_choice> message_box(QWidget* owner, const message_box_plan& plan) {
 
 dialog<file_choice> file_box(QWidget* owner, const file_box_plan& plan) {
     auto* const box =
-        new QFileDialog(owner, to_qt(plan.title), plan.folder.empty() ? QDir::currentPath() : to_qt(plan.folder));
+        new any_name_box(owner, to_qt(plan.title), plan.folder.empty() ? QDir::currentPath() : to_qt(plan.folder));
     box->setAcceptMode(plan.purpose == file_purpose::save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     box->setFileMode(mode_of(plan));
     if (!plan.button.empty()) box->setLabelText(QFileDialog::Accept, to_qt(plan.button));
@@ -411,7 +455,7 @@ dialog<file_choice> file_box(QWidget* owner, const file_box_plan& plan) {
     return show_for_consent<file_choice>(box, [=] {
         file_choice choice{
             {}, std::max(0, int(filters.indexOf(box->selectedNameFilter()))), check && check->isChecked()};
-        for (const QString& path : box->selectedFiles()) choice.paths.push_back(from_qt(path));
+        for (const QString& path : box->chosen()) choice.paths.push_back(from_qt(path));
         return choice;
     });
 }

@@ -71,6 +71,7 @@ class backend_host {
     virtual bool right_alt_types_symbols() noexcept = 0;
     virtual bool is_of_a_program(window_id window) noexcept = 0; // and not of the session
     virtual bool allows_threads(int more) noexcept = 0;          // the system
+    virtual bool button_is_down() noexcept = 0;                  // as far as the input goes that has been played
     virtual bool answers_user() noexcept = 0;                    // what runs now, see os_act
 
   protected:

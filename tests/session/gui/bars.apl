@@ -27,6 +27,8 @@ DOMAIN ERROR
 0 1 0 0
       'f'⎕WS'Event' 999 1 ⋄ f.t.Thumb←0 ⋄ {_←1 ⎕NQ f.t'KeyPress'⍵ ⋄ _←⎕NQ f 999 ⋄ _←⎕DQ'f' ⋄ f.t.Thumb}¨'DC' 'RC' 'UC'
 1 2 1
+      {_←1 ⎕NQ f.s'KeyPress'⍵ ⋄ _←⎕NQ f 999 ⋄ _←⎕DQ'f' ⋄ f.s.Thumb}¨'RC' 'RC' 'LC'
+72 74 72
       'f.p'⎕WC'ProgressBar'('Limits' 1 10)('Step' 4)
       {_←f.p.ProgressStep ⋄ f.p.Thumb}¨⍳3 ⍝ it wraps
 5 9 3

@@ -47,6 +47,10 @@ clear ws
 #.Z                                              (Timer). Could not rebuild object
       b[⍸(⎕UCS'Timer')⍷b]←⎕UCS'X' ⋄ {0::⎕DMX.Message ⋄ 0(220⌶)⍵}b
 Incoming array is invalid
+⍝ Older files have dates without a century, and don't tell what the text of a field means.
+      'f'⎕WC'Form' ⋄ 'f.d'⎕WC'Edit'('FieldType' 'Date')('Value' 12920) ⋄ f.d.Text←'17/05/35'
+      b←1(220⌶)f.d ⋄ b[⍸(b=¯51)∧1=1⌽b]←¯50 ⋄ 'f.d'⎕WC 0(220⌶)b ⋄ f.d.(Text Value) ⋄ ⎕EX'f'
+ 17/05/1935  12920
 ⍝ Documents keep their order, and references into a form lead into its copy.
       'f'⎕WC'Form' ⋄ 'f.c'⎕WC'MDIClient' ⋄ {('f.c.',⍵)⎕WC'SubForm'}¨'abc' ⋄ f.c.MDIActive←'f.c.b' ⋄ f.c.MDIActive←'f.c.a'
       f.c.a.HintObj←f.c.b ⋄ 'g'⎕WC f ⋄ g.c.MDIActive g.c.a.HintObj

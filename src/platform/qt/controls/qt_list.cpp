@@ -1,5 +1,6 @@
 #include "platform/qt/controls/qt_control.h"
 
+#include <QApplication>
 #include <QListWidget>
 #include <QMouseEvent>
 
@@ -53,7 +54,19 @@ class choosing_list final : public led_by_keys<QListWidget> {
     }
     void mousePressEvent(QMouseEvent* press) override {
         choosing = press->button() == Qt::LeftButton && indexAt(press->pos()).isValid();
-        if (choosing) QListWidget::mousePressEvent(press);
+        if (!choosing) return;
+        QListWidget::mousePressEvent(press);
+        window()->installEventFilter(this);
+    }
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        if (event->type() == QEvent::WindowBlocked && choosing) release(); // a dialog gets it
+        return led_by_keys::eventFilter(watched, event);
+    }
+    void release() {
+        const QPoint at = visualItemRect(currentItem()).center();
+        QMouseEvent event(QEvent::MouseButtonRelease, at, viewport()->mapToGlobal(at), Qt::LeftButton, Qt::NoButton,
+                          QApplication::keyboardModifiers());
+        mouseReleaseEvent(&event);
     }
     void mouseMoveEvent(QMouseEvent* move) override {
         if (choosing) QListWidget::mouseMoveEvent(move);

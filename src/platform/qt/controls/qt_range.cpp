@@ -1,5 +1,6 @@
 #include "platform/qt/controls/qt_control.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QProgressBar>
@@ -73,11 +74,54 @@ template <class Interface, class Slider> class any_slider : public control_of<In
     }
 };
 
-using scroll_bar = any_slider<range_control, QScrollBar>;
-
-class marked_slider final : public QSlider {
+template <class Slider> class obedient_slider : public Slider {
   public:
-    explicit marked_slider(QWidget* parent) : QSlider(Qt::Horizontal, parent) {}
+    using Slider::Slider;
+
+  private:
+    static QAbstractSlider::SliderAction action_of(int key) { // Down goes towards the greatest value
+        switch (key) {
+        case Qt::Key_Left:
+        case Qt::Key_Up: return Slider::SliderSingleStepSub;
+        case Qt::Key_Right:
+        case Qt::Key_Down: return Slider::SliderSingleStepAdd;
+        case Qt::Key_PageUp: return Slider::SliderPageStepSub;
+        case Qt::Key_PageDown: return Slider::SliderPageStepAdd;
+        default: return Slider::SliderNoAction;
+        }
+    }
+    void keyPressEvent(QKeyEvent* press) override {
+        const auto action = action_of(press->key());
+        action == Slider::SliderNoAction ? Slider::keyPressEvent(press) : this->triggerAction(action);
+    }
+    // A dialog gets the release of a press. Qt would go on repeating that, or dragging the thumb.
+    bool event(QEvent* event) override {
+        const bool comes_later = event->type() == QEvent::Timer || event->type() == QEvent::WindowActivate;
+        if (comes_later && !QApplication::mouseButtons() && !host->button_is_down()) give_up_press();
+        return Slider::event(event);
+    }
+    void mousePressEvent(QMouseEvent* press) override {
+        this->window()->installEventFilter(this);
+        Slider::mousePressEvent(press);
+    }
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        if (event->type() == QEvent::WindowBlocked) give_up_press();
+        return Slider::eventFilter(watched, event);
+    }
+    void give_up_press() {
+        const QSignalBlocker quiet(this);
+        this->setSliderPosition(this->value());
+        QMouseEvent release(QEvent::MouseButtonRelease, {}, {}, Qt::LeftButton, Qt::NoButton, Qt::NoModifier);
+        this->mouseReleaseEvent(&release);
+        this->setRepeatAction(Slider::SliderNoAction); // a TrackBar begins to repeat once its first step is answered
+    }
+};
+
+using scroll_bar = any_slider<range_control, obedient_slider<QScrollBar>>;
+
+class marked_slider final : public obedient_slider<QSlider> {
+  public:
+    explicit marked_slider(QWidget* parent) : obedient_slider(Qt::Horizontal, parent) {}
     track_options chosen;
 
     QRect part(QStyle::SubControl which, std::optional<int> thumb_at = {}) const {
@@ -88,21 +132,6 @@ class marked_slider final : public QSlider {
     }
 
   private:
-    static SliderAction action_of(int key) { // Down goes towards the greatest value, as in a scroll bar
-        switch (key) {
-        case Qt::Key_Left:
-        case Qt::Key_Up: return SliderSingleStepSub;
-        case Qt::Key_Right:
-        case Qt::Key_Down: return SliderSingleStepAdd;
-        case Qt::Key_PageUp: return SliderPageStepSub;
-        case Qt::Key_PageDown: return SliderPageStepAdd;
-        default: return SliderNoAction;
-        }
-    }
-    void keyPressEvent(QKeyEvent* press) override {
-        const SliderAction action = action_of(press->key());
-        action == SliderNoAction ? QSlider::keyPressEvent(press) : triggerAction(action);
-    }
     void paintEvent(QPaintEvent*) override {
         QPainter painter(this);
         QStyleOptionSlider option;
@@ -173,11 +202,11 @@ class progress_bar final : public control_of<range_control, QProgressBar> {
 } // namespace
 
 std::unique_ptr<qt_control> make_scroll_bar(window_id id, QWidget* parent) {
-    return std::make_unique<scroll_bar>(id, new QScrollBar(Qt::Horizontal, parent), false);
+    return std::make_unique<scroll_bar>(id, new obedient_slider<QScrollBar>(Qt::Horizontal, parent), false);
 }
 
 std::unique_ptr<qt_control> make_frame_bar(window_id id, QWidget* frame, direction along) {
-    auto* const bar = new QScrollBar(orientation_of(along), frame);
+    auto* const bar = new obedient_slider<QScrollBar>(orientation_of(along), frame);
     bar->hide();
     bar->setCursor(Qt::ArrowCursor);
     return std::make_unique<scroll_bar>(id, bar, true);

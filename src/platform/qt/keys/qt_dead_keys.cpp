@@ -18,6 +18,7 @@ static_assert(marks.size() == signs.size());
 struct {
     const QWidget* in = nullptr; // null: none waits for its letter
     std::size_t number = 0;
+    quint64 typed_at = 0; // milliseconds
 } accent;
 
 bool is_accent(const QKeyEvent& press) {
@@ -29,9 +30,10 @@ bool is_accent(const QKeyEvent& press) {
 
 bool deliver_accented(QWidget& receiver, const QKeyEvent& press) {
     if (is_modifier(press)) return false;
-    const bool has_accent = std::exchange(accent.in, nullptr) == &receiver;
+    const bool is_forgotten = press.timestamp() - accent.typed_at >= longest_pause; // who hits it by mistake goes on
+    const bool has_accent = std::exchange(accent.in, nullptr) == &receiver && !is_forgotten;
     if (is_accent(press)) {
-        accent = {&receiver, std::size_t(press.key() - Qt::Key_Dead_Grave)};
+        accent = {&receiver, std::size_t(press.key() - Qt::Key_Dead_Grave), press.timestamp()};
         return true;
     }
     if (!has_accent || !types_text(press)) return false;

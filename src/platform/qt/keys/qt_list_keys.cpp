@@ -51,7 +51,6 @@ bool types_text(const QKeyEvent& press) {
 }
 
 void note_letter(const QWidget& to, const QKeyEvent& press) {
-    constexpr int longest_pause = 1000; // milliseconds
     if (is_modifier(press)) return;
     if (search.in != &to || search.since_latest.elapsed() >= longest_pause) end_search();
     if (!types_text(press)) return end_search();

@@ -6,6 +6,8 @@
 
 namespace zalvor::qt {
 
+constexpr int longest_pause = 1000; // milliseconds between such letters
+
 bool is_modifier(const QKeyEvent& press);
 bool types_text(const QKeyEvent& press);
 void note_letter(const QWidget& to, const QKeyEvent& press); // each key, before its control gets it

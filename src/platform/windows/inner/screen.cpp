@@ -61,6 +61,7 @@ class host final : public backend_host {
         return os_is_of_a_program && os_is_of_a_program(window);
     }
     bool allows_threads(int more) noexcept override { return os_allows_threads(more); }
+    bool button_is_down() noexcept override { return os_buttons_held() != 0; }
     bool answers_user() noexcept override { return os_act != place_id::none && !os_user_has_gone_on(); }
 
     reply send(message sent) noexcept override {

@@ -67,4 +67,4 @@ AB
       'f.e'⎕WC'Edit' ⋄ 'f.e'Type'k' 'e' 'p' 't' 'Lc' ⋄ 'f.d'⎕WC'Edit'('FieldType' 'Date')('Value' 1) ⋄ {}0 ⎕SAVE'typed'
       ⎕LOAD'typed'
       f.e.(Text SelText),f.d.(Text Value),f.m.Text
- kept  4 5  01/01/00  1  a  b 
+ kept  4 5  01/01/1900  1  a  b 

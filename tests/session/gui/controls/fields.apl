@@ -27,8 +27,8 @@
 -$0.50|  
 $1234.00|
       'Date' 0 Show 1 36585
-01/01/00|
-01/03/00|
+01/01/1900|
+01/03/2000|
       'LongDate' 0 Show 1 36585
 Monday 01 Jan 1900|   
 Wednesday 01 Mar 2000|
@@ -114,7 +114,7 @@ DOMAIN ERROR
 £1,234.00
 ⍝ A long date is edited as a short one, and doesn't change its century by that.
       New'LongDate' 0 ⋄ f.e.Value←1 ⋄ Go'f.e' ⋄ ⎕←f.e.Text ⋄ Go'f.b' ⋄ f.e.(Text Value)
-01/01/00
+01/01/1900
  Monday 01 Jan 1900  1
       'f.l'⎕WC'Label'('FieldType' 'Currency')('Value' 2.5) ⋄ f.l.(Caption Value Justify)
  $2.50  2.5  Right 

@@ -50,7 +50,7 @@ floor 3
       'f.s'Type⊂'UC' ⋄ Run ⋄ f.s.(Text Thumb Value)
  floor 4  4 4
       'f.d'⎕WC'Spinner'('FieldType' 'Date')('Limits' 1 50000)('Value' 36525) ⋄ 'f.d'Type⊂'DC' ⋄ f.d.(Text Value)
- 31/12/99  36524
+ 31/12/1999  36524
 ⍝ With Items the value is the number of one.
       'f.i'⎕WC'Spinner'('red' 'green' 'blue')('Thumb' 2) ⋄ f.i.(Text Limits Value ReadOnly)
  green  1 3  2 1
@@ -65,6 +65,6 @@ blue
       _←0 ⎕SAVE'spinners'
       ⎕LOAD'spinners'
       f.(s i d).(Text Thumb)
-  floor 4  4   one  1   31/12/99  36524 
+  floor 4  4   one  1   31/12/1999  36524 
       _←⎕FX'Gone m' '⎕EX''f.i''' ⋄ f.i.onSpin←'Gone' ⋄ 'f.i'Type⊂'UC' ⋄ ⎕NC'f.i'
 0
