@@ -27,7 +27,8 @@ enum number : std::uint32_t {
 
 void fatal_exception(int signal, const void* address); // the handler of machine exceptions
 
-void fatal_stand_still(); // for safe points: comes back when no other thread of the process writes its report
+// For safe points, and between typed lines: comes back when no other thread of the process writes its report.
+void fatal_stand_still();
 
 inline bool fatal_may_write_core = true; // MAXDIZODUVS, as the session began
 

@@ -15,6 +15,7 @@
 #include "memory/values/pockutil.h"
 #include "runtime/attention.h"
 #include "runtime/settings/cmdline.h"
+#include "runtime/syserror.h"
 #include "session/commands/host_command.h"
 #include "session/io.h"
 #include "spaces/sysvars/quadvar.h"
@@ -117,6 +118,7 @@ action exec_immediate_loop(session_task task) {
         return start_line();
     }
     release_line();
+    fatal_stand_still();
     exec_broadcast_ws_event(ws_event::after_line);
     if (rt_switches.debug_flags & debug_flag::check_heap) {
         ws_check_heaps(heap_check::with_spaces);

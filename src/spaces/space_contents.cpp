@@ -68,6 +68,8 @@ pocket* space_contents::find_living(space_record* sought) {
     // Who lets go of one after the other, in whichever order, then rarely meets the one that is found.
     static std::minstd_rand any_order;
     std::ranges::shuffle(waiting_, any_order);
+    // Arrays come first: an object is more often tied to others while somebody works with it, and then seems used.
+    std::ranges::partition(waiting_, [](const pocket* p) { return !p->is_nested(); });
     const auto live_on = [](space_contents& all, pocket* p) {
         std::int64_t& outside = all.outside_[p];
         return outside <= 0 && (outside = 1);

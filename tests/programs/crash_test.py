@@ -37,14 +37,16 @@ class Crash(ProgramTest):
         self.assertEqual(self.run_script("⎕CY'.local/share/zalvor/dizoduv' ⋄ kept n.found").strip(), "42 1000")
 
     def test_native_functions_that_break_the_session_leave_the_workspace(self):
-        for call in "memset=U1[] I4 P", "memset& P I4 P":
-            with self.subTest(call):
+        # Within the line n is mostly another than m.
+        line = "n+←1 ⋄ x←n+⍳1000000 ⋄ m←n"
+        for call, work in (("memset=U1[] I4 P", "busy"), ("memset& P I4 P", "busy"),
+                           ("memset& P I4 P", f"{line}\n" * 50000)):
+            with self.subTest(call, work=work[:4]):
                 session = self.start("zalvor_core_file=")
-                # Within its line the loop mostly has another n than m.
                 session.communicate(f"""n←m←0 ⋄ ⎕NA'libc.so.6|{call}'
-⎕FX 'busy' ':While 1' 'n+←1 ⋄ x←n+⍳1000000 ⋄ m←n' ':EndWhile'
+⎕FX 'busy' ':While 1' '{line}' ':EndWhile'
 {{}}{"memset(100⍴1)255 100000" if "=" in call else "memset&8 0 100"}
-busy
+{work}
 """, timeout=PATIENCE)
                 self.assertEqual(session.returncode, 3)
                 self.assertEqual(self.run_script("⎕CY'dizoduv' ⋄ n=m").strip(), "1")

@@ -29,6 +29,12 @@ B ends
       {}{≢⍵.⎕NL 2}¨¨50⍴⊂y ⋄ x.all←y
       y←0 ⋄ x←0
  A ends  6
+⍝ Nor do those that were linked meanwhile keep it.
+      a←'f n;x;y;o;last' 'y←x.all←(x←⎕NS⍬).⎕NS¨400⍴⊂⍬' 'x←last←0' ':For o :In y' 'o.last←last ⋄ last←o' ':EndFor'
+      {}⎕FX a,⊂'o.a←⎕NEW A n' ⋄ f 7 ⋄ f 8 ⋄ f 9
+ A ends  7
+ A ends  8
+ A ends  9
 ⍝ What was never constructed is not destroyed; what is left goes with the workspace.
       ⎕NEW A
 LENGTH ERROR: No matching constructor
