@@ -5,7 +5,7 @@ import subprocess
 import time
 import unittest
 
-from desktop import DesktopTest, until
+from desktop import DesktopTest
 from harness import PATIENCE, PROGRAM, ProgramTest
 
 FORM = """
@@ -188,10 +188,6 @@ class FormScreens(ProgramTest):
 
 
 class FormWindows(DesktopTest):
-    def setUp(self):
-        super().setUp()
-        until(lambda: self.desktop.do("getactivewindow", "getwindowname") != "Zalvor QuadSM", "the end of the last test's window")
-
     def test_a_window_that_gets_another_size(self):
         """Whatever runs is told by an error, and a read by its end."""
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)

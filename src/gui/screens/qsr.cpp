@@ -311,7 +311,7 @@ void scr_sr_abandoned() {
     if (!has_ended_by_itself) screen_read::forget_unfinished();
     form_display* const display = scr_display();
     if (display) display->end_read();
-    if (thr_current_number() != 0) return; // the session's prompt may wait beside it
+    if (thr_current_number() != 0) return;                   // the session's prompt may wait beside it
     may_have_keys = has_ended_by_itself ? display : nullptr; // what was typed before an interrupt is no line for APL
     evt_next_read_may_come = may_have_keys != nullptr;
 }
