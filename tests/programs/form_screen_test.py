@@ -1,5 +1,6 @@
 """Forms of characters, filled in by somebody at a terminal."""
 import os
+import signal
 import subprocess
 import time
 import unittest
@@ -230,6 +231,21 @@ class FormWindows(DesktopTest):
         self.expect(self.session, "between")
         self.desktop.keys("b", "Return")
         self.assertEqual(self.expect(self.session, "typed").split(), ["typed", "a", "b"])
+
+    def test_what_an_interrupt_overtakes_is_for_the_next_form(self):
+        self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)
+        self.say("⎕SM←1 7⍴(4⍴' ') 2 2 0 0 1 0 ⋄ " + TELL + "r←⎕SR 1")
+        self.desktop.window("Zalvor QuadSM")
+        self.expect(self.session, "reads")
+        self.session.send_signal(signal.SIGSTOP)
+        self.desktop.type("Anna")
+        self.desktop.keys("ctrl+c")
+        self.session.send_signal(signal.SIGCONT)
+        self.expect(self.session, "INTERRUPT")
+        self.say(TELL + "r←⎕SR 1 ⋄ 'typed',⊃⎕SM")
+        self.expect(self.session, "reads")
+        self.desktop.keys("Return")
+        self.assertEqual(self.expect(self.session, "typed"), "typedAnna")
 
     def test_behind_a_callback_that_read_a_form_keys_are_for_the_dialog(self):
         self.session = self.start("ZALVOR_LINEEDITOR_MODE=1", env=self.desktop.env)

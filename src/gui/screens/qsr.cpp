@@ -307,13 +307,13 @@ action scr_sr_step() {
 }
 
 void scr_sr_abandoned() {
-    if (readings.erase(reading_frame()->header_flags) != 0)
-        screen_read::forget_unfinished(); // else it has ended by itself
+    const bool has_ended_by_itself = readings.erase(reading_frame()->header_flags) == 0;
+    if (!has_ended_by_itself) screen_read::forget_unfinished();
     form_display* const display = scr_display();
     if (display) display->end_read();
-    if (thr_current_number() != 0) return; // the session's prompt may wait beside it
-    may_have_keys = display;
-    evt_next_read_may_come = true;
+    if (thr_current_number() != 0) return;                   // the session's prompt may wait beside it
+    may_have_keys = has_ended_by_itself ? display : nullptr; // what was typed before an interrupt is no line for APL
+    evt_next_read_may_come = may_have_keys != nullptr;
 }
 
 void scr_on_ws_event(ws_event event) {
