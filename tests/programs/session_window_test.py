@@ -469,6 +469,15 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter("⍴¨A B")
         self.sees("3")
 
+    def test_who_edits_in_a_minimised_editor_sees_it(self):
+        window = self.open()
+        self.enter(")ed new")
+        self.desktop.open_menu(lambda: self.desktop.keys("alt+equal"))
+        self.desktop.keys("n")
+        self.enter(")ed new")
+        self.desktop.click(window, self.desktop.size(window)[0] - 100, 200)
+        self.sees("\nnew\n")
+
     def test_a_saved_session_has_its_docks_and_the_status_bar_at_the_bottom(self):
         window = self.open()
         bottom = "⊃'above' 'lowest'[1+(⊃'⎕SE'⎕WG'Size')=+/⊃¨'⎕SE.status'⎕WG'Posn' 'Size']"

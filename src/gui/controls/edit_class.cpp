@@ -22,6 +22,13 @@ namespace {
 
 edit_control& edit_of(object_number object) { return *os_control<edit_control>(gui_object_hwnd(object)); }
 
+// In characters; 0: any number. What a field shows as a date has room, so it can be corrected.
+int longest_text(object_number object) {
+    constexpr int whole_date = 10; // 31/12/2026
+    const int allowed = std::max(0, settings_of(object).max_length);
+    return allowed > 0 && gui_field_format(object).holds_date() ? std::max(allowed, whole_date) : allowed;
+}
+
 void set_options(object_number object) {
     constexpr std::size_t longest_cue = 255;
     const gui_settings& of = settings_of(object);
@@ -29,7 +36,7 @@ void set_options(object_number object) {
     const bool is_secret = of.field_type == gui_field_type::password && !of.password_char;
     const edit_options options{
         .read_only = of.read_only,
-        .longest = std::max(0, of.max_length),
+        .longest = longest_text(object),
         .cue = shows_cue ? gui_stored_text(object, prop::cue).substr(0, longest_cue) : U"",
         .across = gui_alignment_of(of.justify),
         .password = is_secret ? U'*' : of.password_char,
@@ -62,7 +69,8 @@ bool is_acceptable(object_number object, std::u32string_view typed) {
     const text_range replaced = edit_of(object).selection();
     const word length = std::ssize(ctl_get_text(object)) - (replaced.to - replaced.from),
                needed = gui_field_format(object).holds_number() ? typed.size() : 1; // half a number is another one
-    const bool is_full = of.max_length > 0 && length + needed > word(of.max_length);
+    const word longest = longest_text(object);
+    const bool is_full = longest > 0 && length + needed > longest;
     return !is_full && gui_field_accepts(object, replaced, typed);
 }
 

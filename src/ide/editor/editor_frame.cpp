@@ -177,6 +177,13 @@ void lay_out(window_id window) {
     os_invalidate(window);
 }
 
+// Nobody wants to type into a text that he has minimised and doesn't see.
+void go_to(window_id window, window_id pane) {
+    if (split_holds(window) && ctl_dock_query_state(window) == window_state::minimised)
+        ctl_dock_min_max(window, window_state::normal);
+    os_set_focus(pane);
+}
+
 void choose(window_id window, int document, bool takes_focus) {
     frame_state& frame = os_data<frame_state>(window);
     const open_text* const wanted = frame.find(document);
@@ -194,7 +201,7 @@ void choose(window_id window, int document, bool takes_focus) {
     for (const open_text& text : others)
         if (text.pane != pane) os_hide_window(text.pane);
     show_status(frame);
-    if (takes_focus) os_set_focus(pane);
+    if (takes_focus) go_to(window, pane);
 }
 
 // For a desktop on which the keys go where the mouse is, or whoever wants it to follow them.
@@ -435,7 +442,7 @@ reply frame_procedure(message& m) {
             return frame.tabs.serve(m) ? 0 : m.pass();
         },
         [&](msg::focus_gained&) {
-            if (const open_text* const text = frame.find(frame.chosen)) os_set_focus(text->pane);
+            if (const open_text* const text = frame.find(frame.chosen)) go_to(m.to, text->pane);
         },
         [&](msg::close_asked&) { close_all(frame); }, [&](dropped_nowhere&) { join_others(m.to); },
         [&](dock_msg::placed&) {
@@ -609,7 +616,7 @@ void show_document(document& opened, bool takes_focus) {
         os_show_window(window, takes_focus);
     }
     if (!takes_focus) return;
-    os_set_focus(pane);
+    go_to(window, pane);
     swin_warp_mouse(pane);
 }
 

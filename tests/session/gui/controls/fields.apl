@@ -61,6 +61,9 @@ Wednesday 01 Mar 2000|
       'c'⎕WC'Clipboard'('Text' '12345') ⋄ New'Numeric' 2 ⋄ f.e.MaxLength←4 ⋄ 1 ⎕NQ f.e 22 'PT' ⋄ f.e.MaxLength←5 ⋄ ⎕←f.e.Text ⋄ 1 ⎕NQ f.e 22 'PT' ⋄ f.e.Text
 
 12345
+⍝ A date can be corrected, however short the program expects it.
+      New'Date' 0 ⋄ f.e.(MaxLength Value)←8 45322 ⋄ f.e.SelText←10 11 ⋄ 1 ⎕NQ f.e 22 '5' ⋄ f.e.(Text Value)
+ 01/02/2025  45688
 ⍝ Marks that stood in a text don't count once it is being changed; those that the user types do.
       Change←{_←⍎'New''LongNumeric'' 2⋄0' ⋄ f.e.Value←1234567 ⋄ f.e.SelText←⍺ ⋄ _←{1 ⎕NQ'f.e' 22 ⍵}¨⍵ ⋄ f.e.(Text Value)}
       (10 10)Change'8' ⋄ (1 2)Change⊂'DB' ⋄ (10 10)Change',890' ⋄ (1 10)Change'1,5'
