@@ -118,11 +118,11 @@ class KillsTest(ProgramTest):
         return session.communicate("\n".join(lines) + "\n", timeout=PATIENCE)[0], session.returncode < 0
 
     def say_until_killed(self, folder, lines, moment):
-        session = self.start("DEFAULT_PW=32767", cwd=folder)
-        said = ask(session, [*lines, "⍞"], "has")
-        time.sleep(moment / 5000)
-        session.kill()
-        return said + session.stdout.read(), True
+        with self.start("DEFAULT_PW=32767", cwd=folder) as session:  # hundreds of them would keep too many files open
+            said = ask(session, [*lines, "⍞"], "has")
+            time.sleep(moment / 5000)
+            session.kill()
+            return said + session.stdout.read(), True
 
     def repaired(self, folder, states, moment, one_byte):
         """What a repair leaves: no value that was replaced, unless it says so. One that is stopped can be done again."""
