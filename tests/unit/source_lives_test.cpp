@@ -341,6 +341,8 @@ std::string fault_in(const std::vector<deed>& steps) {
     if (pipe(ends) != 0) return "no pipe";
     const pid_t child = fork();
     if (child == 0) {
+        constexpr unsigned longest = 60; // seconds
+        alarm(longest);
         close(ends[0]);
         const bool is_quiet = std::freopen("/dev/null", "w", stdout);
         for (const auto& entry : std::filesystem::directory_iterator(".")) std::filesystem::remove_all(entry);
@@ -354,6 +356,8 @@ std::string fault_in(const std::vector<deed>& steps) {
     close(ends[0]);
     int status = 0;
     waitpid(child, &status, 0);
+    // The sanitizers' heap may have been locked by another thread at that moment: then it begins anew.
+    if (WIFSIGNALED(status) && WTERMSIG(status) == SIGALRM) return fault_in(steps);
     if (WIFSIGNALED(status)) story += "the session has broken";
     return status == 0 ? std::string() : story;
 }
