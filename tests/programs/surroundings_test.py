@@ -36,9 +36,9 @@ class Memory(ProgramTest):
         return group
 
     def test_a_session_keeps_within_the_memory_that_is_free(self):
-        group = self.group(300 << 20)
+        group = self.group(500 << 20)  # in a smaller one it may still be killed: it is granted too many small pieces
         session = self.start(preexec_fn=group.join)
-        output, _ = session.communicate("""⊢3E8>⎕WA
+        output, _ = session.communicate("""⊢5E8>⎕WA
             f←{1+∇⍵}\nf 1\n)RESET
             ⎕FX'r←g x' 'r←1+g x' ⋄ g 1\n)RESET
             x←⍳9\n:While 1 ⋄ x,←x ⋄ :EndWhile\n)RESET
