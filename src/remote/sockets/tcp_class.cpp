@@ -133,7 +133,7 @@ bool method(method_call& call) {
         if (!call.made_by_nq) socket->drop_listener();
         return true;
     case gui_event::tcp_error:
-        if (!call.made_by_nq && !socket->holds_listener()) pock_close_object(call.object);
+        if (!call.made_by_nq && !socket->holds_listener()) socket->end_object();
         return true;
     default: return false;
     }

@@ -177,6 +177,7 @@ void tcp_socket::close_socket() {
     socket_.reset();
     send_queue_.clear();
     current_ = settings.target = closed;
+    keeps_namespace_ = false;
 }
 
 // The event names the call that has failed as programs know it, whatever it is called on this system.
@@ -185,14 +186,11 @@ void tcp_socket::tcp_socket_error(std::string_view call, int error) {
     const bool has_stood = current_ >= std::min(settings.target, listening);
     const bool keeps_namespace = from_workspace_ && !has_stood && namespace_holds_anything();
     const std::u16string space = pock_object_space_name(object_);
-    const bool keeps_later = pock_object_record(object_).settings.keep_on_close;
-    if (keeps_namespace) pock_object_record(object_).settings.keep_on_close = true;
     close_socket();
+    keeps_namespace_ = keeps_namespace;
     const temp_entry name{pock_from_bytes(call)};
     raise_or_destroy({gui_event::tcp_error, object_, {error}, 0, &name});
-    if (object_) // a callback wants the object to stay
-        pock_object_record(object_).settings.keep_on_close = keeps_later;
-    else if (keeps_namespace)
+    if (keeps_namespace && !object_)
         gui_tell_of_rebuild_failures({space + u" (TCPSocket). " + utf16_from_utf8(latest_failure_)});
 }
 
@@ -207,7 +205,12 @@ bool tcp_socket::namespace_holds_anything() const {
 
 // A caller who hangs up at once must not take the listener with him: the object stays until that has been taken over.
 void tcp_socket::raise_or_destroy(const raised_event& event) {
-    if (object_ && !evt_signal_event(event) && object_ && !handover_) pock_close_object(object_);
+    if (object_ && !evt_signal_event(event) && object_ && !handover_) end_object();
+}
+
+void tcp_socket::end_object() {
+    if (keeps_namespace_) pock_object_record(object_).settings.keep_on_close = true;
+    pock_close_object(object_);
 }
 
 // What the network reports.

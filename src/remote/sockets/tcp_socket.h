@@ -36,6 +36,7 @@ class tcp_socket {
     void resume_receiving(); // it reads nothing while its last TCPRecv waits: a fast peer cannot fill the workspace
     void drop_listener();    // that nobody has taken over
     bool holds_listener() const { return bool(handover_); }
+    void end_object(); // with its socket
 
   private:
     struct tcp_send_item {
@@ -85,6 +86,7 @@ class tcp_socket {
     tcp_state current_ = tcp_state::null;
     unsigned lookups_ = 0; // that haven't answered yet
     bool from_workspace_ = false, connecting_ = false, awaits_room_ = false, paused_ = false, cannot_accept_ = false;
+    bool keeps_namespace_ = false; // when the object goes now
     std::string latest_failure_;
     std::deque<tcp_send_item> send_queue_;
     tcp_decoder decoder_;

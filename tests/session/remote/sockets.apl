@@ -93,7 +93,7 @@ Listening
 Listening
 ⍝ What a namespace holds outlives a socket that cannot come about there. An empty one goes, so that programs try again.
       port←S.LocalPort ⋄ ⎕EX'S' ⋄ 'S'⎕WC'TCPSocket' '127.0.0.1' port ⋄ 'L'⎕WC'TCPSocket' '127.0.0.1' 0('Event' 'TCPAccept' 1)
-      {⍵⎕WC'TCPSocket'('RemoteAddr' '127.0.0.1')('RemotePort'L.LocalPort)}¨'CDE' ⋄ S.data←C.data←E.data←⍳3 ⋄ E.onTCPError←1 ⋄ {}0 ⎕SAVE'held' ⋄ {}⎕EX 4 1⍴'CDEL'
+      {⍵⎕WC'TCPSocket'('RemoteAddr' '127.0.0.1')('RemotePort'L.LocalPort)}¨'CDEF' ⋄ S.data←C.data←E.data←F.data←⍳3 ⋄ E.onTCPError←1 ⋄ F.onTCPError←'heard' ⋄ {}0 ⎕SAVE'held' ⋄ {}⎕EX 5 1⍴'CDEFL'
       'N'⎕NS'port' ⋄ N.port=port ⋄ 'N'∘⎕WC try'TCPSocket' '127.0.0.1' port ⋄ N.port=port
 1
 10
@@ -107,5 +107,7 @@ Listening
 0
       'E'⎕CY'held' ⋄ {}⎕DQ'E' ⋄ E.KeepOnClose ⍝ its program knows what to do, and later ends are as any others
 0
+      heard←{1} ⋄ 'F'⎕CY'held' ⋄ {}⎕DQ'F' ⋄ F.data ⍝ also when a callback has only heard of it
+1 2 3
       2005⌶¨'localhost' '127.0.0.1:x'
 0 0
