@@ -39,6 +39,8 @@ DOMAIN ERROR: Day takes DateTime
       t←⎕NEW DataTable ⋄ {}t.Columns.Add'Age'Int32 ⋄ {}t.Columns.Add'Card'Decimal ⍝ a letter is a text, and 100×19.99 nearly whole
       2010⌶t(2 2⍴'7' 4111111111111111(100×19.99)5) ⋄ (,2011⌶t)-7 4111111111111111 1999 5
 0 0 0 0
+      m←⎕NEW DataTable ⋄ {}m.Columns.Add'At'Int64 ⋄ 2010⌶m(1 1⍴1710751417000.0005) ⋄ (2011⌶m)-1710751417000 ⍝ so is a calculated time
+0
       2010⌶t(1 2⍴2.5 5)
 DOMAIN ERROR: Age takes Int32
 »      2010⌶t(1 2⍴2.5 5)

@@ -86,11 +86,11 @@ static class Conversions {
     }
     static bool IsWhole(double number) { return number == Math.Floor(number); }
 
-    // Arithmetic leaves less than that of a fraction where there is none.
-    const double noise = 1E-6;
+    // Arithmetic leaves less than that of a fraction where there is none: of a large number a share, as for ⎕CT.
+    const double noise = 1E-6, noiseShare = 1E-14;
     public static bool FitsNearly(double number, Type wanted) {
         double whole = Math.Round(number);
-        return Fits(Math.Abs(number - whole) < noise ? whole : number, wanted);
+        return Fits(Math.Abs(number - whole) < Math.Max(noise, noiseShare * Math.Abs(number)) ? whole : number, wanted);
     }
 
     const double exact = 1L << 53;  // a Double has all digits of whole numbers up to there
