@@ -86,8 +86,8 @@ static class Conversions {
     }
     static bool IsWhole(double number) { return number == Math.Floor(number); }
 
-    // Arithmetic leaves less than that of a fraction where there is none: of a large number a share, as for ⎕CT.
-    const double noise = 1E-6, noiseShare = 1E-14;
+    // Arithmetic leaves less than that of a fraction where there is none; a sum of many numbers leaves a share of itself.
+    const double noise = 1E-6, noiseShare = 1E-12;
     public static bool FitsNearly(double number, Type wanted) {
         double whole = Math.Round(number);
         return Fits(Math.Abs(number - whole) < Math.Max(noise, noiseShare * Math.Abs(number)) ? whole : number, wanted);
