@@ -80,8 +80,8 @@ void grid_set_values(grid_state& g) {
     const bool current_stays = g.has(g.current);
     g.current = g.clamped(g.current);
     grid_refresh(g);
-    for (const grid_axis axis : grid_axes)
-        if (g.count(axis) < former_size[axis]) grid_go_back(g, axis);
+    for (const grid_axis axis : grid_axes) // a single one that goes leaves the next one under his mouse
+        if (former_size[axis] - g.count(axis) > 1) grid_go_back(g, axis);
     current_stays ? grid_renew_input(g) : grid_show_input(g);
 }
 
