@@ -17,6 +17,7 @@ namespace {
 bool row_is_closed(const grid_state& g, int node) { return grid_tree_node(g, node)->is_closed; }
 
 typed_value typed_over(const grid_state& g, const slot& former_value) { // by a program, in the current cell
+    if (evt_answers_command_key()) return typed_value::goes;
     const temp_entry now{grid_cell_value(g, g.current)};
     const bool is_same =
         now && former_value ? prim_match_values(now.value, former_value.value) : now.empty() == former_value.empty();
