@@ -157,6 +157,11 @@ event_frame* evt_innermost_event_frame() {
     return nullptr;
 }
 
+const evt_queue_item* evt_running_event() {
+    const event_frame* const frame = evt_innermost_event_frame();
+    return frame ? frame->payload.as<evt_queue_item>() : nullptr;
+}
+
 bool evt_is_being_handled(object_number object) {
     si_frame* frame = thr_top(evt_owning_thread(object));
     for (; !si_ends_thread(frame) && !si_is_suspended(frame); frame = frame->below())

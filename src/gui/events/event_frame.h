@@ -47,6 +47,7 @@ void evt_pop_event_frame();
 held evt_space_of_running_event(); // one reference for the caller
 
 event_frame* evt_innermost_event_frame();        // null: none in this thread
+const evt_queue_item* evt_running_event();       // which the code that runs answers; null: none
 bool evt_is_being_handled(object_number object); // a callback runs for one of its events, and may want to use it
 bool evt_follows_choice();                       // a callback runs for the Select of a list
 event_frame* evt_innermost_dq_frame(); // of a ⎕DQ that waits for objects; null: none, or only beyond a suspension

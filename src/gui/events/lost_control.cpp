@@ -72,15 +72,10 @@ double seconds_left(const latest_control& one) { // negative: he need not wait f
     return one.is_lost && takes_text(one.of) ? moment - (rt_elapsed_ms() - one.lost_at_ms) / 1000 : -1;
 }
 
-const evt_queue_item* running_event() { // null: none
-    const event_frame* const frame = evt_innermost_event_frame();
-    return frame ? frame->payload.as<evt_queue_item>() : nullptr;
-}
-
 // His own act has taken it, or the Change of the field that he comes from. What a letter that he types, a thread or a
 // Timer takes away he has to see first.
 void note_cause(latest_control& lost, object_number leaving) {
-    const evt_queue_item* const event = running_event();
+    const evt_queue_item* const event = evt_running_event();
     const bool is_letter = event && evt_is_key(event) && event->numbers.at[0] >= U' ';
     lost.changed = event && event->event == gui_event::change ? evt_held_object(event->object) : 0;
     lost.is_foreseen = evt_owning_thread(leaving).record() == thr_running() &&
@@ -199,7 +194,7 @@ void evt_note_focus(object_number gained) {
 void evt_note_press(object_number button) {
     const auto his = std::ranges::find(latest, gui_object_hwnd(button), &latest_control::window);
     if (his == latest.end()) return;
-    const evt_queue_item* const event = running_event();
+    const evt_queue_item* const event = evt_running_event();
     const bool is_letter = event && evt_is_key(event) && !shift_state::of(int(event->numbers.at[2])).alt;
     his->pressed = {his->window, is_letter ? char32_t(event->numbers.at[0]) : 0, fields_around(button)};
 }
@@ -271,7 +266,7 @@ bool evt_awaits_lost_field(object_number holder) {
 bool evt_is_typed_blindly(object_number holder) {
     constexpr double to_see_it_ms = 500;
     const latest_control* const lost = lost_around(holder);
-    const evt_queue_item* const key = running_event();
+    const evt_queue_item* const key = evt_running_event();
     // Text waits for a field that may soon be back, unless he has done something else since, such as a click. Then it
     // comes here, and goes nowhere, however late he typed it: it was meant for that field.
     const bool still_awaited = lost && seconds_left(*lost) > 0;

@@ -121,6 +121,14 @@ bool evt_key_is_being_handled() {
     return frame && frame->stage != event_stage::nothing && is_key(temp_entry{pock_share(frame->payload)});
 }
 
+bool evt_answers_command_key() {
+    using enum key;
+    const evt_queue_item* const event = evt_running_event();
+    if (!event || (event->event != gui_event::key_press && event->event != gui_event::grid_key_press)) return false;
+    const key code{std::uint8_t(event->numbers.at[1])};
+    return code == enter || code == escape || code == page_up || code == page_down || (code >= f1 && code <= f24);
+}
+
 bool evt_keys_wait_before(object_number object) {
     const apl_thread* const own = &evt_owning_thread(object);
     const bool is_running = own == thr_find(thr_current_number());

@@ -17,6 +17,7 @@ namespace {
 bool row_is_closed(const grid_state& g, int node) { return grid_tree_node(g, node)->is_closed; }
 
 typed_value typed_over(const grid_state& g, const slot& former_value) { // by a program, in the current cell
+    if (evt_answers_command_key()) return typed_value::goes;
     const temp_entry now{grid_cell_value(g, g.current)};
     const bool is_same =
         now && former_value ? prim_match_values(now.value, former_value.value) : now.empty() == former_value.empty();
@@ -80,8 +81,8 @@ void grid_set_values(grid_state& g) {
     const bool current_stays = g.has(g.current);
     g.current = g.clamped(g.current);
     grid_refresh(g);
-    for (const grid_axis axis : grid_axes)
-        if (g.count(axis) < former_size[axis]) grid_go_back(g, axis);
+    for (const grid_axis axis : grid_axes) // a single one that goes leaves the next one under his mouse
+        if (former_size[axis] - g.count(axis) > 1) grid_go_back(g, axis);
     current_stays ? grid_renew_input(g) : grid_show_input(g);
 }
 

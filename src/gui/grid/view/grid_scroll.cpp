@@ -119,7 +119,7 @@ bool grid_scroll_to(grid_state& g, grid_cell origin) {
 }
 
 // As far as the last line needs to show whole. While more than half of the view is full it stays, unless all lines fit:
-// a log may drop its first line before it gets the next.
+// a log may drop its first lines before it gets the next.
 void grid_go_back(grid_state& g, grid_axis axis) {
     const int last = last_origin(g, axis), missing = g.origin[axis] - last;
     if (missing <= 0 || (last > 0 && missing < std::ssize(grid_visible_lines(g, axis)))) return;

@@ -145,9 +145,9 @@ LENGTH ERROR: Invalid SelItems value
  50 60 70  40 30 30 30 
       f.s.CellWidths←20 30 40 50 ⋄ f.s.Values←1 4⍴0 ⋄ f.s.CellWidths
 20 30 40 50
-⍝ With fewer rows the Grid goes back as far as the last one needs, but not for one or two, which may come back.
-      f.s.(Size Values)←(200 500)(50 2⍴0) ⋄ f.s.CellHeights←20 ⋄ f.s.Index←42 1 ⋄ {f.s.Values←⍵ 2⍴0 ⋄ ⊃f.s.Index}¨49 50 13 50
-42 42 6 6
+⍝ With fewer rows the Grid goes back as far as the last one needs, but not for a few, nor when they go one by one.
+      f.s.(Size Values)←(200 500)(50 2⍴0) ⋄ f.s.CellHeights←20 ⋄ f.s.Index←42 1 ⋄ {f.s.Values←⍵ 2⍴0 ⋄ ⊃f.s.Index}¨48 50,(50-⍳7),50 13 50
+42 42 42 42 42 42 42 42 42 42 6 6
 ⍝ Locked lines stay while the others scroll; only the last place is told.
       g.Values←1000 20⍴⍳20 ⋄ g.(CellHeights CellWidths)←20 50 ⋄ g.LockRows 1 2
 1 2
