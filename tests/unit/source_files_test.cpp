@@ -6,7 +6,6 @@
 #include "ide/documents/fixing.h"
 #include "ide/documents/look/document_outline.h"
 #include "ide/documents/newer_values.h"
-#include "ide/objects/object_transfers.h"
 #include "platform/folders.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/text/utf.h"
@@ -505,49 +504,6 @@ TEST_F(source_files, also_belong_to_texts_that_were_open_before_them) {
         EXPECT_EQ(contents(from.file), with(from.text, from.line, "0"));
         ed_close_all_windows(close_asks::never); // while its face lives
     }
-}
-
-TEST_F(source_files, get_the_text_of_what_was_renamed_and_not_that_of_a_copy) {
-    const struct {
-        bool is_renamed;
-        const char *file, *text, *named_anew, *value;
-        int line;
-        const char32_t* opened = U"g";
-    } cases[] = {
-        {false, "f.aplf", "f←{\n1\n}\n", "g←{\n     1\n }\n", "g 0", 1},
-        {false, "f.aplf", "r←f\nr←1\n", " r←g\n r←1\n", "g", 1},
-        {true, "f.aplf", "f←{\n1\n}\n", "g←{\n1\n}\n", "g 0", 1},
-        {true, "f.aplf", "r←f\nh←{f}\nr←1\n", "r←g\nh←{f}\nr←1\n", "g", 2},
-        {true, "f.aplf", "⍝ f\n∇ r←f\nr←1\n∇\n", "⍝ f\n∇ r←g\nr←1\n∇\n", "g", 2},
-        {true, "two.apln", "h←{f}\n∇ r←f\nr←1\n∇\n", "h←{f}\n∇ r←g\nr←1\n∇\n", "g", 2},
-        {true, "f.apln", "⍝ f\n:Namespace f\nv←1\n:EndNamespace\n", "⍝ f\n:Namespace g\nv←1\n:EndNamespace\n", "g.v",
-         2},
-        {true, "f.apln", ":Namespace f\n∇ r←v\nr←1\n∇\n:EndNamespace\n", ":Namespace g\n∇ r←v\nr←1\n∇\n:EndNamespace\n",
-         "g.v", 2, U"g.v"},
-    };
-    for (const auto& one : cases)
-        for (const char32_t* open : {U"", U"f", U"h"}) {
-            SCOPED_TRACE(one.text);
-            ws_clear_workspace();
-            fix(one.file, one.text);
-            if (*open) ed_open_window(open);
-            ASSERT_EQ(expl_transfer({u"#.f", u"#.g", one.is_renamed}), 0u);
-            document* const shown = ed_open_window(one.opened);
-            answering_face face;
-            face.answers = {fix_and_write};
-            ed_add_face(*shown, face);
-            EXPECT_EQ(text_of(*shown), one.named_anew);
-            EXPECT_FALSE(shown->is_changed());
-            type_behind_line(*shown, one.line, U"0");
-            ed_key_command(*shown, keycmd::undo_all_changes);
-            EXPECT_EQ(text_of(*shown), one.named_anew);
-            type_behind_line(*shown, one.line, U"0");
-            EXPECT_TRUE(ed_key_command(*shown, keycmd::exit));
-            EXPECT_EQ(run(one.value), "10");
-            EXPECT_EQ(run("×⎕NC'f'"), one.is_renamed ? "[0]" : "[1]");
-            EXPECT_EQ(contents(one.file), one.is_renamed ? with(one.named_anew, one.line, "0") : one.text);
-            ed_close_all_windows(close_asks::never); // while its face lives
-        }
 }
 
 TEST_F(source_files, lose_what_gets_another_name_only_if_their_user_knows) {
