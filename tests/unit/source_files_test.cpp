@@ -511,19 +511,21 @@ TEST_F(source_files, lose_what_gets_another_name_only_if_their_user_knows) {
         const char* text;
         text_place from, to;
         const char32_t* typed_over;
-        std::size_t questions = 1;
+        int questions = 1;
+        const char32_t* opened = U"One";
     } cases[] = {{"One←{1}\n", {0, 0}, {0, 3}, U"Two"},
-                 {"f←{2}\nOne←{1}\n", {1, 0}, {1, 3}, U"Two"},
+                 {"f←{2}\nOne←{1}\n", {1, 0}, {1, 3}, U"Two", 1, U"f"},
                  {"r←One\nr←1\n", {0, 2}, {0, 5}, U"Two"},
+                 {"∇ r←One\nr←1\n∇\n", {0, 4}, {0, 4}, U"(", 0}, // a slip
                  {"One←{1}\nf←{2}\n", {0, 0}, {1, 0}, U" ", 0}}; // he takes it out
     setenv("INIFILE", "settings", 1);
     rt_no_gui = false;
     src_keep_save_choice(U"one.aplf", save_choice::writes | save_choice::fixes);
-    for (const auto& [text, from, to, typed_over, questions] : cases) {
+    for (const auto& [text, from, to, typed_over, questions, opened] : cases) {
         SCOPED_TRACE(text);
         ws_clear_workspace();
         fix("one.aplf", text);
-        document* const shown = ed_open_window(U"One");
+        document* const shown = ed_open_window(opened);
         answering_face face;
         face.answers = {fix_and_write};
         ed_add_face(*shown, face);
@@ -532,10 +534,11 @@ TEST_F(source_files, lose_what_gets_another_name_only_if_their_user_knows) {
         ed_key_command(*shown, keycmd::fix);
         type(*shown, U" ");
         ed_key_command(*shown, keycmd::exit);
-        ASSERT_EQ(face.asked.size(), questions); // and then goes on as it is used to
-        for (const std::u32string& asked : face.asked)
-            EXPECT_TRUE(asked.ends_with(U"\n\"One\" will no longer be in the file"));
-        ed_close_all_windows(close_asks::never); // while its face lives
+        const auto tells = [](std::u32string_view asked) {
+            return asked.ends_with(U"\n\"One\" will no longer be in the file");
+        };
+        EXPECT_EQ(std::ranges::count_if(face.asked, tells), questions); // and then goes on as it is used to
+        ed_close_all_windows(close_asks::never);                        // while its face lives
     }
     src_keep_save_choice(U"one.aplf", {});
     rt_no_gui = true;
