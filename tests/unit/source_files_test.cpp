@@ -516,8 +516,10 @@ TEST_F(source_files, lose_what_gets_another_name_only_if_their_user_knows) {
     } cases[] = {{"One←{1}\n", {0, 0}, {0, 3}, U"Two"},
                  {"f←{2}\nOne←{1}\n", {1, 0}, {1, 3}, U"Two", 1, U"f"},
                  {"r←One\nr←1\n", {0, 2}, {0, 5}, U"Two"},
-                 {"∇ r←One\nr←1\n∇\n", {0, 4}, {0, 4}, U"(", 0}, // a slip
-                 {"One←{1}\nf←{2}\n", {0, 0}, {1, 0}, U" ", 0}}; // he takes it out
+                 {"∇ r←One\nr←1\n∇\n", {0, 4}, {0, 4}, U"(", 0},    // a slip
+                 {"A←{2}\nOne←{1}\n", {0, 0}, {0, 0}, U"Two←{", 0}, // another one, which takes the rest in
+                 {"One←{1}\nOne←{1}\n", {1, 0}, {1, 3}, U"Two", 0}, // the first one stays
+                 {"One←{1}\nf←{2}\n", {0, 0}, {1, 0}, U" ", 0}};    // he takes it out
     setenv("INIFILE", "settings", 1);
     rt_no_gui = false;
     src_keep_save_choice(U"one.aplf", save_choice::writes | save_choice::fixes);

@@ -91,18 +91,16 @@ std::u32string choose_file(const document& shown, const file_box_plan& plan) {
     return choice && !choice->paths.empty() ? choice->paths.front() : std::u32string(); // its window is yet to open
 }
 
-// Under another name in its first line a definition is a new one, and takes the place of the old in the file. Who only
-// takes some out knows it.
+// Under another name in its first line a definition is a new one, and takes the place of the old in the file. Who takes
+// some out knows it.
 std::vector<std::u32string> names_lost_by(const document& shown) {
     text_buffer text;
     if (err_guard([&] { tf_read_utf8(src_file_of(shown), {}, text); })) return {};
-    auto before = src_names_defined(lines_in(text.view())), now = src_names_defined(texts_of_lines(shown.text.lines));
-    std::ranges::sort(before);
-    std::ranges::sort(now);
-    std::vector<std::u32string> lost, added;
-    std::ranges::set_difference(before, now, std::back_inserter(lost));
-    std::ranges::set_difference(now, before, std::back_inserter(added));
-    return added.empty() ? added : lost;
+    auto names = src_names_defined(lines_in(text.view()));
+    const auto now = src_names_defined(texts_of_lines(shown.text.lines));
+    if (now.size() < names.size()) return {};
+    std::erase_if(names, [&now](const std::u32string& name) { return std::ranges::find(now, name) != now.end(); });
+    return names;
 }
 
 } // namespace
