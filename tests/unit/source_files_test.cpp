@@ -6,7 +6,6 @@
 #include "ide/documents/fixing.h"
 #include "ide/documents/look/document_outline.h"
 #include "ide/documents/newer_values.h"
-#include "ide/objects/object_transfers.h"
 #include "platform/folders.h"
 #include "runtime/settings/cfgstore.h"
 #include "runtime/text/utf.h"
@@ -507,67 +506,28 @@ TEST_F(source_files, also_belong_to_texts_that_were_open_before_them) {
     }
 }
 
-TEST_F(source_files, get_the_text_of_what_was_renamed_and_not_that_of_a_copy) {
-    const struct {
-        bool is_renamed;
-        const char *file, *text, *named_anew, *value;
-        int line;
-        const char32_t* opened = U"g";
-    } cases[] = {
-        {false, "f.aplf", "f←{\n1\n}\n", "g←{\n     1\n }\n", "g 0", 1},
-        {false, "f.aplf", "r←f\nr←1\n", " r←g\n r←1\n", "g", 1},
-        {true, "f.aplf", "f←{\n1\n}\n", "g←{\n1\n}\n", "g 0", 1},
-        {true, "f.aplf", "r←f\nh←{f}\nr←1\n", "r←g\nh←{f}\nr←1\n", "g", 2},
-        {true, "f.aplf", "⍝ f\n∇ r←f\nr←1\n∇\n", "⍝ f\n∇ r←g\nr←1\n∇\n", "g", 2},
-        {true, "two.apln", "h←{f}\n∇ r←f\nr←1\n∇\n", "h←{f}\n∇ r←g\nr←1\n∇\n", "g", 2},
-        {true, "f.apln", "⍝ f\n:Namespace f\nv←1\n:EndNamespace\n", "⍝ f\n:Namespace g\nv←1\n:EndNamespace\n", "g.v",
-         2},
-        {true, "f.apln", ":Namespace f\n∇ r←v\nr←1\n∇\n:EndNamespace\n", ":Namespace g\n∇ r←v\nr←1\n∇\n:EndNamespace\n",
-         "g.v", 2, U"g.v"},
-    };
-    for (const auto& one : cases)
-        for (const char32_t* open : {U"", U"f", U"h"}) {
-            SCOPED_TRACE(one.text);
-            ws_clear_workspace();
-            fix(one.file, one.text);
-            if (*open) ed_open_window(open);
-            ASSERT_EQ(expl_transfer({u"#.f", u"#.g", one.is_renamed}), 0u);
-            document* const shown = ed_open_window(one.opened);
-            answering_face face;
-            face.answers = {fix_and_write};
-            ed_add_face(*shown, face);
-            EXPECT_EQ(text_of(*shown), one.named_anew);
-            EXPECT_FALSE(shown->is_changed());
-            type_behind_line(*shown, one.line, U"0");
-            ed_key_command(*shown, keycmd::undo_all_changes);
-            EXPECT_EQ(text_of(*shown), one.named_anew);
-            type_behind_line(*shown, one.line, U"0");
-            EXPECT_TRUE(ed_key_command(*shown, keycmd::exit));
-            EXPECT_EQ(run(one.value), "10");
-            EXPECT_EQ(run("×⎕NC'f'"), one.is_renamed ? "[0]" : "[1]");
-            EXPECT_EQ(contents(one.file), one.is_renamed ? with(one.named_anew, one.line, "0") : one.text);
-            ed_close_all_windows(close_asks::never); // while its face lives
-        }
-}
-
 TEST_F(source_files, lose_what_gets_another_name_only_if_their_user_knows) {
     const struct {
         const char* text;
         text_place from, to;
         const char32_t* typed_over;
-        std::size_t questions = 1;
+        int questions = 1;
+        const char32_t* opened = U"One";
     } cases[] = {{"One←{1}\n", {0, 0}, {0, 3}, U"Two"},
-                 {"f←{2}\nOne←{1}\n", {1, 0}, {1, 3}, U"Two"},
+                 {"f←{2}\nOne←{1}\n", {1, 0}, {1, 3}, U"Two", 1, U"f"},
                  {"r←One\nr←1\n", {0, 2}, {0, 5}, U"Two"},
-                 {"One←{1}\nf←{2}\n", {0, 0}, {1, 0}, U" ", 0}}; // he takes it out
+                 {"∇ r←One\nr←1\n∇\n", {0, 4}, {0, 4}, U"(", 0},    // a slip
+                 {"A←{2}\nOne←{1}\n", {0, 0}, {0, 0}, U"Two←{", 0}, // another one, which takes the rest in
+                 {"One←{1}\nOne←{1}\n", {1, 0}, {1, 3}, U"Two", 0}, // the first one stays
+                 {"One←{1}\nf←{2}\n", {0, 0}, {1, 0}, U" ", 0}};    // he takes it out
     setenv("INIFILE", "settings", 1);
     rt_no_gui = false;
     src_keep_save_choice(U"one.aplf", save_choice::writes | save_choice::fixes);
-    for (const auto& [text, from, to, typed_over, questions] : cases) {
+    for (const auto& [text, from, to, typed_over, questions, opened] : cases) {
         SCOPED_TRACE(text);
         ws_clear_workspace();
         fix("one.aplf", text);
-        document* const shown = ed_open_window(U"One");
+        document* const shown = ed_open_window(opened);
         answering_face face;
         face.answers = {fix_and_write};
         ed_add_face(*shown, face);
@@ -576,10 +536,11 @@ TEST_F(source_files, lose_what_gets_another_name_only_if_their_user_knows) {
         ed_key_command(*shown, keycmd::fix);
         type(*shown, U" ");
         ed_key_command(*shown, keycmd::exit);
-        ASSERT_EQ(face.asked.size(), questions); // and then goes on as it is used to
-        for (const std::u32string& asked : face.asked)
-            EXPECT_TRUE(asked.ends_with(U"\n\"One\" will no longer be in the file"));
-        ed_close_all_windows(close_asks::never); // while its face lives
+        const auto tells = [](std::u32string_view asked) {
+            return asked.ends_with(U"\n\"One\" will no longer be in the file");
+        };
+        EXPECT_EQ(std::ranges::count_if(face.asked, tells), questions); // and then goes on as it is used to
+        ed_close_all_windows(close_asks::never);                        // while its face lives
     }
     src_keep_save_choice(U"one.aplf", {});
     rt_no_gui = true;

@@ -5,7 +5,6 @@
 #include "core/functions/function_links.h"
 #include "data/source/script_source.h"
 #include "data/source/source_kind.h"
-#include "data/source/source_parts.h"
 #include "data/text/textfile.h"
 #include "memory/compact.h"
 #include "memory/tables/pool.h"
@@ -14,7 +13,6 @@
 #include "platform/paths.h"
 #include "platform/process.h"
 #include "runtime/files/file_names.h"
-#include "runtime/text/utf.h"
 #include "spaces/stack.h"
 
 #include <cstdio>
@@ -231,26 +229,6 @@ const file_link* src_link_of(held item) {
     if (!source) return nullptr;
     const held kept = source->script.as<script_record>()->source;
     return kept->whole_type() == file_link::type_word ? kept.as<file_link>() : nullptr;
-}
-
-bool src_is_copy(const slot& function, std::u16string_view name, const slot& home) {
-    const temp_entry source{pock_share(src_reference_of(function.value))};
-    if (!source || ns_is_space(function.value)) return false;
-    const auto reference = [&] { return source.value.as<source_reference>(); };
-    const source_reference* const around = src_reference_of(home.value);
-    if (around && around->script == reference()->script) return false; // its script may say g←f
-    const script_lines lines = src_fixed_lines(temp_entry{pock_share(reference()->script)});
-    if (lines.size() <= reference()->first_line) return false; // an older workspace lacks them
-    const std::u16string own = utf16_from_utf32(src_name_at(lines, reference()->first_line));
-    if (own == name) return false;
-    held_list originals;
-    ws_gather_blocks(originals, [&](const pocket* block) {
-        if (block->kind() != pocket_class::name || pool_is_node(block)) return false;
-        const auto entry = static_cast<const symtab_entry*>(block);
-        return entry->text() == own && tfn_code(entry->value) &&
-               (src_reference_of(entry->value) == reference() || ns_owner_space(entry) == ns_deref_space(home.value));
-    });
-    return !originals.empty();
 }
 
 action ibeam_list_items_of_file() {

@@ -35,10 +35,6 @@ const source_reference* src_reference_of(held item); // null: it has none; also 
 held src_checksum_text(const file_link* link);       // blanks for no link
 held src_line_ending(const file_link* link);         // as code points
 
-// Whether a function has another name than in its source, while one is there that has this name: in the same space, or
-// from the same source elsewhere.
-bool src_is_copy(const slot& function, std::u16string_view name, const slot& home);
-
 action ibeam_list_items_of_file();
 action ibeam_list_file_links();
 action ibeam_list_linked_items();

@@ -1,6 +1,7 @@
 #include "data/source/source_parts.h"
 
 #include "classes/script/fix_script.h"
+#include "data/source/source_kind.h"
 #include "syntax/source/source_header.h"
 
 #include <algorithm>
@@ -13,12 +14,6 @@ constexpr std::size_t nowhere = source_part::none;
 
 bool begins_direct_function(fix_cursor at) { return !at.take(at.name()).empty() && at.take(U'←') && at.take(U'{'); }
 
-bool begins_function_without_dels(const fix_cursor& at) { // which goes on to the last line
-    if (at.past_last_line() || at.peek() == U'∇') return false;
-    const scanned_header header = scan_header(at.rest());
-    return header && !header.is_direct();
-}
-
 int braces_opened(const fix_cursor& at) {
     int opened = 0;
     bool quoted = false;
@@ -29,15 +24,15 @@ int braces_opened(const fix_cursor& at) {
     return opened;
 }
 
-} // namespace
-
-std::u32string_view src_name_at(const script_lines& lines, std::size_t line) {
+std::u32string_view name_of(const script_lines& lines, const source_part& part) {
     fix_cursor at(lines, true);
-    at.set_line(line);
-    if (oo_definitions_opened(at) == 0) return scan_header(lines[line]).name(lines[line]);
+    at.set_line(part.first_line);
+    if (oo_definitions_opened(at) == 0) return scan_header(lines[part.first_line]).name(lines[part.first_line]);
     at.skip(at.word().size());
     return at.name();
 }
+
+} // namespace
 
 std::vector<source_part> src_parts_of(const script_lines& lines) {
     std::vector<source_part> parts;
@@ -51,9 +46,6 @@ std::vector<source_part> src_parts_of(const script_lines& lines) {
         return parts.size() - 1;
     };
     const auto end = [&](std::size_t part) { parts[part].line_count = at.line - parts[part].first_line + 1; };
-    at.set_line(0);
-    at.skip_empty_lines();
-    if (begins_function_without_dels(at)) return {{nowhere, at.line, lines.size() - at.line}};
     for (at.set_line(0); !at.past_last_line(); at.next_line()) {
         const int opened = oo_definitions_opened(at);
         if (braces <= 0 && at.peek() == U'∇') {
@@ -81,10 +73,17 @@ std::vector<source_part> src_parts_of(const script_lines& lines) {
 }
 
 std::vector<std::u32string> src_names_defined(const script_lines& lines) {
+    if (src_classify_lines(lines).is != code_class::code) return {};
+    fix_cursor at(lines, true);
+    at.set_line(0);
+    at.skip_empty_lines();
+    const scanned_header first = scan_header(at.rest());
+    const bool is_without_dels = first && !first.is_direct() && at.peek() != U'∇'; // it goes on to the last line
+    if (is_without_dels) return {std::u32string(first.name(at.rest()))};
     std::vector<std::u32string> names;
     for (const source_part& one : src_parts_of(lines))
-        if (one.around == nowhere) names.emplace_back(src_name_at(lines, one.first_line));
-    return names;
+        if (one.around == nowhere) names.emplace_back(name_of(lines, one));
+    return std::ranges::find(names, U"") == names.end() ? names : std::vector<std::u32string>();
 }
 
 std::optional<source_part> src_find_part(const script_lines& older, std::size_t first_line,
@@ -95,7 +94,7 @@ std::optional<source_part> src_find_part(const script_lines& older, std::size_t 
     const auto is_wanted = [&](const source_part& one) {
         const source_part *old = &*wanted, *found = &one;
         for (;; old = &before[old->around], found = &now[found->around]) {
-            if (src_name_at(older, old->first_line) != src_name_at(present, found->first_line)) return false;
+            if (name_of(older, *old) != name_of(present, *found)) return false;
             if (old->around == nowhere || found->around == nowhere) return old->around == found->around;
         }
     };

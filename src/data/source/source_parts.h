@@ -13,8 +13,9 @@ struct source_part {
     static constexpr std::size_t none = ~std::size_t(0);
 };
 std::vector<source_part> src_parts_of(const script_lines& lines);
-std::u32string_view src_name_at(const script_lines& lines, std::size_t line); // that the part gives itself there
-std::vector<std::u32string> src_names_defined(const script_lines& lines);     // but for those within others
+
+// What a text defines, but for what stands within others. Nothing for one with a faulty header, which can't be fixed.
+std::vector<std::u32string> src_names_defined(const script_lines& lines);
 
 // Finds in the present text the part that begins at `first_line` of an older one: it has the same name, and stands in
 // definitions of the same names.

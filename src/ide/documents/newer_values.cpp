@@ -154,10 +154,6 @@ bool is_of_its_file(const document& shown, held value) {
     return src_link_of(value) && !tf_file_checksum(src_file_of(shown));
 }
 
-bool is_copy(const document& shown, const slot& value) { // the text of a file takes none: it has another name there
-    return src_is_copy(value, shown.name, temp_entry{pock_share(shown.record()->home)});
-}
-
 // While a text is being fixed, its name may get the old value back.
 bool may_follow(const document& shown) {
     constexpr unsigned may_be_locked = view_only::shows_a_value | view_only::on_request;
@@ -220,9 +216,8 @@ void follow_text(document& shown, const slot& value) {
         if (!is_script && !ns_is_space(value.value) && !shown.fingerprints.empty()) show_anew(shown);
         return;
     }
-    const bool has_source = src_reference_of(value.value) && !is_copy(shown, value);
-    if (has_source) take_script(shown, value);
-    if (has_source && src_link_of(value.value)) {
+    if (src_reference_of(value.value)) take_script(shown, value);
+    if (src_link_of(value.value)) {
         const auto lines = src_fixed_lines(temp_entry{pock_share(shown.record()->script)});
         if (!lines.empty() && !has_lines_of(shown, lines)) replace_text(shown, lines);
         if (!src_is_in_file(shown)) shown.in_file = document::never;
@@ -284,8 +279,7 @@ void ed_follow_value(document& shown) {
     if (may_follow(shown)) {
         const temp_entry value{ed_value_of(shown)};
         const bool is_another = value && !is_seen(shown, value.value), has_changes = shown.is_changed();
-        const bool may_take = is_another && !(shown.is_linked() && is_copy(shown, value));
-        if (may_take && (has_changes ? has_moved(shown, value) : is_of_its_file(shown, value.value))) {
+        if (is_another && (has_changes ? has_moved(shown, value) : is_of_its_file(shown, value.value))) {
             follow_text(shown, value);
             ed_note_value(shown);
             ed_load_markers(shown);

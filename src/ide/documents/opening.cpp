@@ -7,7 +7,6 @@
 #include "data/source/script_source.h"
 #include "data/source/source_kind.h"
 #include "data/source/source_links.h"
-#include "data/source/source_parts.h"
 #include "data/text/textfile.h"
 #include "ide/documents/code/new_members.h"
 #include "ide/documents/files/file_questions.h"
@@ -41,7 +40,7 @@ struct found_object {
     temp_entry home, value;
     std::u16string name;
     name_class stands_for = name_class::undefined;
-    bool is_beside_script = false; // its home has a script, but has got this value in another way; or it is a copy
+    bool is_beside_script = false; // its home has a script, but has got this value in another way
 
     void take(symtab_entry* entry) {
         home.share(entry->owner ? entry->owner : ns_current_place());
@@ -64,7 +63,6 @@ bool defines_function(const script_lines& script, std::u32string_view name) {
 
 // Whatever stands in a class belongs to its script.
 bool is_beside_script(const found_object& found) {
-    if (src_is_copy(found.value, found.name, found.home)) return true;
     const source_reference* const source = script_of_space(found.home.value);
     if (!source || !found.value || ns_is_space(found.value.value) || src_reference_of(found.value.value)) return false;
     if (ns_has_flag(found.home.value, space_flag::class_or_interface)) return false;
@@ -228,19 +226,14 @@ std::u16string name_of_space(const space_record* space) {
     return name;
 }
 
-// The text of a copy says what the original is called, and that of a renamed object what it was called before. But
-// fixing it is to change this one.
-void name_in_header(script_lines& lines, const slot& script, word first_line, std::u16string_view wanted) {
-    const script_lines fixed = src_fixed_lines(script);
-    const std::vector<source_part> parts = src_parts_of(fixed);
-    const auto own = std::ranges::find_if(parts, [=](const source_part& one) { return one.first_line >= first_line; });
-    const std::u32string name = utf32_from_utf16(wanted);
-    if (own == parts.end() || src_name_at(fixed, own->first_line) == name) return;
-    const auto now = src_find_part(fixed, own->first_line, lines);
-    if (!now) return; // the file itself has given it another name since
-    std::u32string& header = lines[now->first_line];
-    const std::u32string_view old = src_name_at(lines, now->first_line);
-    if (!old.empty()) header.replace(std::size_t(old.data() - header.data()), old.size(), name);
+// The text of a copy says what the original is called, but fixing it is to change the copy.
+void name_in_header(script_lines& lines, word first_line, std::u16string_view wanted) {
+    const auto header = std::find_if(lines.begin() + std::min<word>(first_line, lines.size()), lines.end(),
+                                     [](std::u32string_view line) { return ed_script_header_kind(line).has_value(); });
+    if (header == lines.end()) return;
+    const std::u32string name = ed_script_header_name(*header), own = utf32_from_utf16(wanted);
+    if (!name.empty() && name != own)
+        header->replace(header->find(name, header->find_first_of(U" \t", header->find(U':'))), name.size(), own);
 }
 
 // Of a file that has brought functions. With git's marks at its top it is still what it was.
@@ -266,7 +259,6 @@ void bind_to_script(document& shown, const found_object& found) {
     shown.own_lines = {first_line, line_count != 0 ? line_count : int(lines.size())};
     std::u32string member;
     if (is_function) {
-        name_in_header(lines, script, word(first_line), found.name);
         shown.kind = kind_of_function_file(lines, script);
     } else {
         if (!is_space) member = utf32_from_utf16(found.name);
@@ -278,10 +270,10 @@ void bind_to_script(document& shown, const found_object& found) {
         const bool lies_elsewhere = name.empty() && is_itself; // a copy that was made in another space
         if (lies_elsewhere) name = found.name;
         if (name.empty()) return;
+        if (!shown.is_linked()) name_in_header(lines, oo_source_of(space)->first_line, name);
         shown.name = name;
         shown.kind = kind_of_space(space);
         pock_install(shown.record()->home, lies_elsewhere ? found.home.value : space->parent);
-        name_in_header(lines, script, oo_source_of(space)->first_line, name);
     }
     pock_install(shown.record()->script, script.value);
     show_script(shown, script, text);
@@ -376,41 +368,12 @@ void go_to_object(document& shown, const found_object& found, int line_in_it) {
     ed_goto_definition(shown, path, line_in_it);
 }
 
-// What a text defines may have got another name since it was opened. A text without changes takes that.
-void follow_to_new_name(document& shown, const found_object& found) {
-    const source_reference* const source = script_of(found);
-    if (!source || shown.role != window_role::edit || shown.is_changed()) return;
-    const temp_entry script{pock_share(source->script)};
-    const source_reference* const around = script_of_space(found.home.value);
-    temp_entry home{pock_share(found.home.value)};
-    std::u16string name = found.name;
-    const bool is_space = ns_is_space(found.value.value), is_member = around && around->script == script.value;
-    if (is_space || is_member) { // a variable may refer to a space, which keeps its own name
-        std::u32string path;
-        const temp_entry outermost{
-            outermost_space(is_space ? found.value.value : found.home.value, script.value, path)};
-        name = name_of_space(ns_deref_space(outermost.value));
-        home.share(ns_deref_space(outermost.value)->parent);
-    }
-    const auto is_defined_in = [&name](const script_lines& lines) {
-        const auto defined = src_names_defined(lines);
-        return std::ranges::find(defined, utf32_from_utf16(name)) != defined.end();
-    };
-    if (name.empty() || is_defined_in(texts_of_lines(shown.text.lines)) || is_defined_in(src_fixed_lines(script)))
-        return;
-    shown.name = name;
-    pock_install(shown.record()->home, home.value);
-    ed_reload_window(shown);
-}
-
 document* show_again(document& shown, const found_object& found, const window_options& options) {
-    const bool was_for_another = shown.name != found.name || !is_at_home_in(shown, found); // such as a member
-    follow_to_new_name(shown, found);
     if (shown.locked == view_only::shows_a_value && !ed_is_shadowed(shown) && temp_entry{ed_value_of(shown)})
         ed_reload_window(shown);
     else
         ed_follow_value(shown);
-    if (was_for_another)
+    if (shown.name != found.name || !is_at_home_in(shown, found)) // a member
         go_to_object(shown, found, options.line);
     else if (options.line != 0)
         ed_goto_line(shown, options.line);
@@ -572,15 +535,12 @@ void ed_reload_window(document& shown) {
     const temp_entry value{ed_value_of(shown)};
     temp_entry script{pock_share(shown.record()->script)};
     if (script) {
-        const bool is_copy = src_is_copy(value, shown.name, temp_entry{pock_share(shown.record()->home)});
-        const bool has_script = !is_copy && src_reference_of(value.value); // or it has been defined anew without one
+        const bool has_script = value && src_reference_of(value.value); // or it has been defined anew without one
         if (has_script) {
             script.share(src_reference_of(value.value)->script);
             pock_install(shown.record()->script, script.value);
         }
-        script_text text = text_of_script(shown, script, shown.kind == source_kind::function);
-        if (has_script) name_in_header(text.lines, script, src_reference_of(value.value)->first_line, shown.name);
-        show_script(shown, script, text);
+        show_script(shown, script, text_of_script(shown, script, shown.kind == source_kind::function));
         if (shown.is_linked() && !shown.has_file && shown.locked == 0) shown.in_file = document::never;
         has_script ? ed_note_value(shown) : ed_leave_value(shown);
         return ed_load_markers(shown);

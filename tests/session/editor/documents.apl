@@ -337,19 +337,13 @@ v3
 2 4   c  half  
       t[8]←⊂'r←5' ⋄ t put'nf.c.d' ⋄ 'EP'key'nf.c.d' ⋄ nf.c.d(nf.⎕NL ¯3 ¯9)(3 8⊃¨⊂⊃⎕NGET'nf.apln'1)
 5   c  half    r←x÷2  r←5  
-⍝ A copy of what a file has defined is edited alone, also where a text that is open takes it.
-      (⊂,⊂'f←{⍵+1}')⎕NPUT'f.aplf' ⋄ {}2 ⎕FIX'file://f.aplf' ⋄ old←{⍵} ⋄ ⊃3(2024⌶)'old' ⋄ old←f ⋄ ⊃3(2024⌶)'old'
-old←{⍵}
-old←{⍵+1}
-      (,⊂'old←{⍵+100}')put'old' ⋄ 'EP'key'old' ⋄ (old 1)(f 1)(⊃⎕NGET'f.aplf'1)
-101 2   f←{⍵+1}  
-      (⊂,⊂'own←{⍵}')⎕NPUT'own.aplf' ⋄ {}2 ⎕FIX'file://own.aplf' ⋄ 1(2024⌶)'own' ⋄ own←f ⋄ 'UA'key'own' ⋄ ⊃3(2024⌶)'own' ⋄ 'QT'key'own'
-1
-own←{⍵}
-⍝ But what a script calls by a second name is edited in the script.
+⍝ What comes from a file shows as it stands there, whatever name leads to it.
+      (⊂,⊂'f←{⍵+1}')⎕NPUT'f.aplf' ⋄ {}2 ⎕FIX'file://f.aplf' ⋄ old←f ⋄ {}2 ⎕FIX'file://f.aplf' ⋄ ⊃3(2024⌶)'old'
+f←{⍵+1}
+      (,⊂'f←{⍵+100}')put'old' ⋄ 'EP'key'old' ⋄ (f 1)(⊃⎕NGET'f.aplf'1)
+101   f←{⍵+100}  
       (⊂':Namespace nn' 'f←{⍵}' 'g←f' ':EndNamespace')⎕NPUT'nn.apln' ⋄ {}2 ⎕FIX'file://nn.apln' ⋄ ≢3(2024⌶)'nn.g'
 4
-⍝ A variable that refers to a namespace gives it no other name.
       alias←nn ⋄ ⊃3(2024⌶)'alias' ⋄ 'QT'key'nn'
 :Namespace nn
 ⍝ While a call has a value of its own under the name, the text of the other one stays as it is.

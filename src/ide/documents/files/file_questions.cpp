@@ -219,7 +219,7 @@ int src_ask_save_choice(const document& about, const save_question& asked) {
             quoting(U"\nThere is no file ", nf_apl_name(src_full_path(asked.file)), U" any more: it is made anew");
     else
         plan.text += U'\n' + asked.file;
-    if (!asked.loses.empty()) plan.text += quoting(U"\n", asked.loses, U" will no longer be in the file");
+    for (const std::u32string& name : asked.loses) plan.text += quoting(U"\n", name, U" will no longer be in the file");
     for (const offered_choice& choice : offered) {
         plan.buttons.emplace_back(choice.caption);
         plan.explained.emplace_back(choice.explained);

@@ -26,10 +26,10 @@ constexpr int writes = 0x100, fixes = 0x200, closes = 0x4000, cancels = 0x8000, 
               discards = 0x20000;
 }
 struct save_question {
-    std::u32string file;       // empty: it is linked to none
-    bool has_changed = false;  // on disk, since it was read
-    bool has_gone = false;     // or lies elsewhere: the text would make a new one
-    std::u32string loses = {}; // the name of what the text was opened for, and no longer defines; empty: nothing
+    std::u32string file;                    // empty: it is linked to none
+    bool has_changed = false;               // on disk, since it was read
+    bool has_gone = false;                  // or lies elsewhere: the text would make a new one
+    std::vector<std::u32string> loses = {}; // the names of definitions that have other ones now
     bool may_fix = true, may_be_variable = true;
 };
 int src_ask_save_choice(const document& about, const save_question& asked);

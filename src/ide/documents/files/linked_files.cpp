@@ -91,17 +91,16 @@ std::u32string choose_file(const document& shown, const file_box_plan& plan) {
     return choice && !choice->paths.empty() ? choice->paths.front() : std::u32string(); // its window is yet to open
 }
 
-// Under another name in the first line a text defines something new, and takes the place of the old in the file. Who
-// takes a definition out knows it.
-std::u32string name_lost_by(const document& shown) { // empty: none
-    const std::u32string name = utf32_from_utf16(shown.name);
-    const auto defined = src_names_defined(texts_of_lines(shown.text.lines));
-    if (std::ranges::find(defined, name) != defined.end()) return {};
+// Under another name in its first line a definition is a new one, and takes the place of the old in the file. Who takes
+// some out knows it.
+std::vector<std::u32string> names_lost_by(const document& shown) {
     text_buffer text;
     if (err_guard([&] { tf_read_utf8(src_file_of(shown), {}, text); })) return {};
-    const auto before = src_names_defined(lines_in(text.view()));
-    const bool was_there = std::ranges::find(before, name) != before.end();
-    return was_there && defined.size() >= before.size() ? name : std::u32string();
+    auto names = src_names_defined(lines_in(text.view()));
+    const auto now = src_names_defined(texts_of_lines(shown.text.lines));
+    if (now.size() < names.size()) return {};
+    std::erase_if(names, [&now](const std::u32string& name) { return std::ranges::find(now, name) != now.end(); });
+    return names;
 }
 
 } // namespace
@@ -248,7 +247,7 @@ int src_save_check(document& shown, file_on_trial& file, const std::function<boo
         const auto before = tf_file_checksum(asked.file);
         asked.has_changed = has_changed_on_disk(shown, before);
         asked.has_gone = !asked.file.empty() && !before;
-        if (asked.may_fix) asked.loses = name_lost_by(shown);
+        if (asked.may_fix) asked.loses = names_lost_by(shown);
         const int choice = src_ask_save_choice(shown, asked);
         if (!is_meant(choice)) return save_choice::cancels;
         if (!(choice & save_choice::writes)) return choice;
