@@ -168,6 +168,20 @@ class ControlsTest(DesktopTest):
         self.desktop.keys("Return")
         self.said("#.f.list")
 
+    def test_a_choice_is_told_though_another_one_has_gone(self):
+        self.show("Say⊃⎕DQ'f'", ASK + "_←⎕FX'r←Change m' 'r←Ask m' 'f.list.Items←1↓f.list.Items'\n"
+                  "'f.list'⎕WC'List'('fig' 'pear' 'plum')(100 70)(80 150)('Style' 'Multi')('SelItems' 1 0 0)\n"
+                  "f.name.onChange←'Change' ⋄ f.list.onSelect←1")
+        self.click(100, 20)
+        self.desktop.keys("a")
+        self.desktop.do("keydown", "ctrl")
+        self.click(100, 140)
+        self.desktop.do("keyup", "ctrl")
+        self.desktop.window("Question")
+        time.sleep(0.5)  # he reads it
+        self.desktop.keys("Return")
+        self.said("#.f.list")
+
     def test_a_choice_is_not_told_once_it_no_longer_is(self):
         self.show("Say⊃⎕DQ'f' ⋄ Say⊃⎕DQ'f'",
                   ASK + "_←⎕FX'r←Change m' 'r←Ask m' '⍎⊃changes' 'changes←1↓changes'\n"

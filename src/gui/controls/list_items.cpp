@@ -102,9 +102,9 @@ bool apply_to_items(const property_change& change) {
     const object_number object = change.object;
     switch (change.code) {
     case prop::items: {
-        const std::size_t chosen = list_of(object).selected().size(); // they may lie elsewhere afterwards
+        const bool had_choice = !list_of(object).selected().empty();
         text_set_list_items(object);
-        if (list_of(object).selected().size() < chosen) forget_lost_choice(object);
+        if (had_choice && list_of(object).selected().empty()) forget_lost_choice(object);
         return true;
     }
     case prop::sel_items: {
