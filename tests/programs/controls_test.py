@@ -168,18 +168,35 @@ class ControlsTest(DesktopTest):
         self.desktop.keys("Return")
         self.said("#.f.list")
 
-    def test_a_choice_is_not_told_once_other_items_have_taken_its_place(self):
-        self.show("Say⊃⎕DQ'f'", ASK + "_←⎕FX'r←Fill m' 'r←Ask m' 'f.list.Items←''ash'' ''elm'' ''oak'''\n"
-                  "f.name.onChange←'Fill' ⋄ f.list.onSelect←1")
+    def test_a_choice_is_told_though_another_one_has_gone(self):
+        self.show("Say⊃⎕DQ'f'", ASK + "_←⎕FX'r←Change m' 'r←Ask m' 'f.list.Items←1↓f.list.Items'\n"
+                  "'f.list'⎕WC'List'('fig' 'pear' 'plum')(100 70)(80 150)('Style' 'Multi')('SelItems' 1 0 0)\n"
+                  "f.name.onChange←'Change' ⋄ f.list.onSelect←1")
         self.click(100, 20)
         self.desktop.keys("a")
+        self.desktop.do("keydown", "ctrl")
         self.click(100, 140)
+        self.desktop.do("keyup", "ctrl")
         self.desktop.window("Question")
         time.sleep(0.5)  # he reads it
         self.desktop.keys("Return")
-        self.desktop.window("Order")
-        self.desktop.keys("Return")
-        self.said("f.ok")
+        self.said("#.f.list")
+
+    def test_a_choice_is_not_told_once_it_no_longer_is(self):
+        self.show("Say⊃⎕DQ'f' ⋄ Say⊃⎕DQ'f'",
+                  ASK + "_←⎕FX'r←Change m' 'r←Ask m' '⍎⊃changes' 'changes←1↓changes'\n"
+                  "changes←'f.list.SelItems←1 0 0' 'f.list.Items←''ash'' ''elm'' ''oak'''\n"
+                  "f.name.onChange←'Change' ⋄ f.list.onSelect←1")
+        for _ in range(2):
+            self.click(100, 20)
+            self.desktop.keys("a")
+            self.click(100, 140)
+            self.desktop.window("Question")
+            time.sleep(0.5)  # he reads it
+            self.desktop.keys("Return")
+            self.desktop.window("Order")
+            self.desktop.keys("Return")
+            self.said("f.ok")
 
     def test_a_click_is_one_step_though_a_question_has_the_release(self):
         self.show("Say⊃⎕DQ'f' ⋄ Say f.(bar track).Thumb",

@@ -90,9 +90,8 @@ held get_of_items(const property_request& request) {
     return request.code == prop::index ? pock_from_int(list_of(request.object).top_item() + quad_io()) : held{};
 }
 
-// The user has chosen an item while his form had to wait, and it has gone before he could be answered.
+// What the user has chosen while his form had to wait no longer is: there is nothing left to answer.
 void forget_lost_choice(object_number object) {
-    if (!list_of(object).selected().empty()) return;
     evt_discard_first_event([=](const slot& queued) {
         const evt_queue_item* const item = evt_item(queued);
         return item->event == gui_event::select && item->came_early && evt_item_object(queued) == object;
@@ -100,13 +99,21 @@ void forget_lost_choice(object_number object) {
 }
 
 bool apply_to_items(const property_change& change) {
+    const object_number object = change.object;
     switch (change.code) {
-    case prop::items:
-        text_set_list_items(change.object);
-        forget_lost_choice(change.object);
+    case prop::items: {
+        const bool had_choice = !list_of(object).selected().empty();
+        text_set_list_items(object);
+        if (had_choice && list_of(object).selected().empty()) forget_lost_choice(object);
         return true;
-    case prop::sel_items: text_set_selitems(change.object); return true;
-    case prop::index: scroll_to_index(change.object); return true;
+    }
+    case prop::sel_items: {
+        const std::vector<int> chosen = list_of(object).selected();
+        text_set_selitems(object);
+        if (!std::ranges::includes(list_of(object).selected(), chosen)) forget_lost_choice(object);
+        return true;
+    }
+    case prop::index: scroll_to_index(object); return true;
     default: return false;
     }
 }

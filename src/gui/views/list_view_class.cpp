@@ -3,7 +3,6 @@
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/classes/codes/view_codes.h"
 #include "gui/classes/codes/window_codes.h"
-#include "gui/common/changed_items.h"
 #include "gui/common/window_class.h"
 #include "gui/events/methods.h"
 #include "gui/properties/style_words.h"
@@ -17,8 +16,6 @@
 #include "gui/views/view_classes.h"
 #include "gui/views/view_items.h"
 #include "spaces/sysvars/quadvar.h"
-
-#include <set>
 
 namespace zalvor {
 
@@ -51,36 +48,13 @@ void lv_apply_styles(object_number list) {
     lv_control(list).set_options(options);
 }
 
-// Those that stay keep their states. Of equal ones nobody knows which have gone: none of them inherits a tick.
-void replace_run(object_number list, const changed_run& run, std::vector<std::u32string> labels) {
-    list_view_control& control = lv_control(list);
-    std::set<std::u32string> gone;
-    for (int i = run.first; i < run.end_before; ++i) gone.insert(control.label(i));
-    std::vector<std::pair<int, item_state>> staying;
-    int current = no_item;
-    for (int i = 0; i < control.count(); ++i) {
-        if ((i >= run.first && i < run.end_before) || gone.contains(control.label(i))) continue;
-        const int now = i < run.first ? i : i + run.end_now - run.end_before;
-        item_state state = control.state(i);
-        if (std::exchange(state.focused, false)) current = now; // set so, the list would scroll to it
-        if (state != item_state{}) staying.emplace_back(now, state);
-    }
-    control.set_items(std::move(labels));
-    for (const auto& [item, state] : staying) control.set_state(item, state);
-    if (current != no_item) control.set_current(current);
-    view_follow_items(gui_object_hwnd(list), run.first, run.end_before, run.end_now);
-}
-
 void text_set_listview_items(object_number list) {
     std::vector<std::u32string> labels = text_rows(gui_stored(list, prop::items));
-    list_view_control& control = lv_control(list);
-    if (lvtv_change_labels(list, int(labels.size()), [&](int i) -> const std::u32string& { return labels[i]; }))
-        return control.set_groups({}); // as set_items does: new Items belong to no group
-    const auto same = [&](int before, int now) { return control.label(before) == labels[now]; };
-    if (const auto run = run_of_changes(control.count(), int(labels.size()), same))
-        return replace_run(list, *run, std::move(labels));
-    view_abandon_editing(gui_object_hwnd(list));
-    control.set_items(std::move(labels));
+    if (!lvtv_change_labels(list, int(labels.size()), [&](int i) -> const std::u32string& { return labels[i]; })) {
+        view_abandon_editing(gui_object_hwnd(list));
+        return lv_control(list).set_items(std::move(labels));
+    }
+    lv_control(list).set_groups({}); // as set_items does: new Items belong to no group
 }
 
 // The report.

@@ -65,9 +65,9 @@ LIMIT ERROR
       f.l.Items[1]←⊂'one' ⋄ f.l.(Items SelItems) ⋄ f.l.Items[1]←⊂'aa' ⋄ f.l.SelItems
   one  bb  new   1 0 1 
 1 0 1
-⍝ So do items behind those that come and go. Of equal ones nobody knows which has gone.
-      'f.n'⎕WC'ListView'('aa' 'aa' 'bb' 'cc')('SelItems'(1 0 1 0)) ⋄ f.n.Items←1↓f.n.Items ⋄ f.n.Items,←⊂'dd' ⋄ f.n.SelItems
-0 1 0 0
+⍝ With more or fewer items these may be others, which he has not chosen.
+      'f.n'⎕WC'ListView'('aa' 'bb' 'cc')('SelItems' 0 1 0) ⋄ f.n.Items,←⊂'dd' ⋄ f.n.SelItems
+0 0 0 0
 ⍝ The list doesn't go back to the chosen one.
       f.n.(View EditLabels Items)←'Report' 1(⍕¨⍳99) ⋄ f.n.SetItemState 1 3 ⋄ f.n.BeginEditLabel 90
       was←f.n.GetItemPosition 1 ⋄ f.n.Items,←⊂'new' ⋄ (0>⊃was)(was≡f.n.GetItemPosition 1)

@@ -23,7 +23,6 @@ struct view_hit {
 struct item_state {
     bool focused = false, selected = false, cut = false, highlighted = false, checked = false;
     bool bold = false, expanded = false, was_expanded = false; // only in a tree
-    bool operator==(const item_state&) const = default;
 };
 
 struct view_options {
