@@ -62,7 +62,9 @@ std::u32string rewrite_user_command(std::u32string_view line) {
 
 action sess_queue_input_lines() {
     const std::vector<std::u32string> lines = le_lines_argument();
-    (sess_log() ? sess_log()->pending : io_pending_lines).assign(lines.begin(), lines.end());
+    session_log* const log = sess_log();
+    (log ? log->pending : io_pending_lines).assign(lines.begin(), lines.end());
+    if (log) log->pasted_at_prompt = false;
     if (exec.modes.result_expected) reg.result.set(pock_empty_numeric());
     return action::act_none;
 }

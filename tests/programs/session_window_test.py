@@ -665,6 +665,15 @@ class SessionWindowTest(SessionDesktopTest):
         nothing = resource.RLIMIT_FSIZE, (0, resource.RLIM_INFINITY)
         full = self.start("+s", env=self.home(), preexec_fn=lambda: resource.setrlimit(*nothing))
         self.desktop.window("Zalvor APL")  # it can't add the lines to the log
+        self.desktop.keys("Return")
+        self.desktop.window(TITLE)
+        self.enter("'in no','file'")
+        self.sees("\nin nofile")
+        self.open_empty_log()
+        self.desktop.window("Zalvor APL")
+        self.desktop.keys("Return")
+        self.desktop.window(TITLE)
+        until(lambda: "nofile" not in self.text(), "the other log")  # its user has known from the start
         full.kill()
         self.open()
         self.sees("\nin thelog")

@@ -404,6 +404,7 @@ constexpr struct {
     {U"⇟got ask''\nAnn⇟", "Ann"},
     {U"⇟      got ask'Your name: '\nYour name: Ann⇟", "Ann"}, // copied from the log
     {U"got ask¨'a:' 'b:'⏎⇟x\n        y⇟", "x        y"},
+    {U"got ask'Name: '⊣1051⌶,⊂'       Ann'", "       Ann"},
 };
 
 [[noreturn]] void session_that_asks() {

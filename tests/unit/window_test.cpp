@@ -509,6 +509,25 @@ TEST_F(Window, DownChoosesTheFirstItemWhereNoneWasChosenElseTheNext) {
     EXPECT_EQ(chosen_by_down(), std::vector{2});
 }
 
+TEST_F(Window, APressInAListGoesOnWhileThatOrItsFormIsDisabledForAMoment) {
+    const window_id id = add(list, {0, 0, 90, 90});
+    list_box_control& items = *os_control<list_box_control>(id);
+    items.set_options({.several = true});
+    items.set_items({U"a", U"b", U"c"});
+    os_simulate_mouse(id, msg::mouse_down{items.item_rect(0).centre()});
+    news();
+    for (const window_id disabled : {form, id})
+        for (const bool enabled : {false, true}) os_enable_window(disabled, enabled);
+    os_simulate_mouse(id, msg::mouse_move{items.item_rect(2).centre()});
+    news();
+    os_enable_window(id, false);
+    os_simulate_mouse(id, msg::mouse_up{items.item_rect(2).centre()});
+    news();
+    os_enable_window(id, true);
+    EXPECT_EQ(news(), texts{"0 selected"});
+    EXPECT_EQ(items.selected(), (std::vector{0, 1, 2}));
+}
+
 TEST_F(Window, TheWheelMovesAComboOnlyWhereHeIs) {
     const window_id id = add(drop_list, {0, 0, 90, 24}), other = add(line_edit, {0, 30, 90, 54});
     list_control& items = *os_control<list_control>(id);

@@ -242,8 +242,6 @@ class qt_peer final : public window_peer {
     // Children keep their looks: a form behind a dialog does not turn grey.
     void enable(bool enabled) override {
         frame->enabled = enabled;
-        QEvent blocked(QEvent::WindowBlocked); // as Qt tells of its own dialogs
-        if (!enabled) QApplication::sendEvent(frame, &blocked);
         if (stock) stock->widget()->setEnabled(enabled);
     }
 

@@ -23,6 +23,7 @@ bool is_shared = false;     // the file has lines of other sessions that ours la
 bool shows_another = false; // the user has opened a log of another file
 int fault = 0;              // why it cannot be written, as os_error() has it
 bool was_told = false;
+bool was_told_at_start = false; // the user knows that the lines of this session stay in no file
 
 open_file notebook; // locked while its session lives
 std::string notebook_path;
@@ -161,6 +162,7 @@ int sess_begin_to_keep() {
     const open_file turn = lock_folder_of(log_path);
     const int others = find_notebooks();
     if (fault == 0 && os_status(log_path) && !os_may_write(log_path)) fault = os_error();
+    was_told_at_start = fault != 0;
     log_as_we_know_it = os_status(log_path);
     read_history(sess_history());
     sess_history().begin_session();
@@ -220,7 +222,7 @@ bool sess_save_log_now(const std::string& path) {
 bool sess_leave_log() {
     if (!sess_log() || log_path.empty()) return true;
     save_now(*sess_log());
-    return fault == 0 || !notebook; // where none can be kept, others can still be read
+    return fault == 0 || was_told_at_start; // where none can be kept, others can still be read
 }
 
 void sess_has_opened_log(const std::string& path) { shows_another = path != log_path; }

@@ -201,12 +201,10 @@ void remember(std::u32string_view line, std::u32string_view prompt) {
     sess_history().sess_history_add(line.starts_with(before) ? line.substr(before.size()) : line);
 }
 
-bool pasted_at_prompt = false; // the lines that wait: they begin with its blanks, which are no part of an answer
-
 // A line that waited becomes an answer. One that was copied from the log has its question already.
 std::u32string behind_question(std::u32string answer, std::u32string_view question) {
     const std::u32string blanks = le_blank_prompt();
-    if (pasted_at_prompt && answer.starts_with(blanks)) answer.erase(0, blanks.size());
+    if (log->pasted_at_prompt && answer.starts_with(blanks)) answer.erase(0, blanks.size());
     if (answer.starts_with(question)) return answer;
     return log->text.lines.text(log->head()).substr(0, std::size_t(log->prompt_length)) + answer;
 }
@@ -325,7 +323,7 @@ line_read ed_gui_read_line(const line_request& asked) {
         if (si_step_is_asked()) os_event_raise(line_is_ready);
         if (std::exchange(asks_again, false)) return finish(line_status::line); // an empty one
         if (is_typed_now)
-            pasted_at_prompt = !is_question;
+            log->pasted_at_prompt = !is_question;
         else if (is_question)
             log->pending.front() = behind_question(std::move(log->pending.front()), asked.prompt);
         if (std::optional<std::u32string> line = sess_next_input_line(*log)) {

@@ -29,6 +29,7 @@ struct session_log final : session_face, text_watcher {
     edited_text text; // as the user sees it, with his changes; cursor, selection and scrolling are here too
     std::unordered_map<const text_line*, std::u32string> old_texts; // of the changed lines
     std::deque<std::u32string> pending; // lines that run one after the other before any key is read
+    bool pasted_at_prompt = false;      // the pending lines: its blanks before them are no part of an answer
 
     log_undo undoing;
 

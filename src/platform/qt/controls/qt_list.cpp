@@ -62,6 +62,11 @@ class choosing_list final : public led_by_keys<QListWidget> {
         if (event->type() == QEvent::WindowBlocked && choosing) release(); // a dialog gets it
         return led_by_keys::eventFilter(watched, event);
     }
+    void changeEvent(QEvent* event) override {
+        led_by_keys::changeEvent(event);
+        const bool is_back = event->type() == QEvent::EnabledChange && isEnabled();
+        if (is_back && choosing && !host->button_is_down()) release(); // which a disabled list doesn't get
+    }
     void release() {
         const QPoint at = visualItemRect(currentItem()).center();
         QMouseEvent event(QEvent::MouseButtonRelease, at, viewport()->mapToGlobal(at), Qt::LeftButton, Qt::NoButton,
