@@ -381,6 +381,12 @@ class BrowserTest(DesktopTest):
             return self.session.wait(harness.PATIENCE) == 0
         until(ends, "a session that ends")  # at times the engine itself breaks by that, and the session with it
 
+    def test_a_session_that_a_signal_ends_waits_for_no_page(self):
+        self.begin_a_long_print()
+        self.session.terminate()
+        self.session.wait(harness.PATIENCE)
+        self.assertFalse((self.folder / "long.pdf").exists())
+
     def test_no_process_is_left_however_the_session_ends(self):
         for end, code in ((lambda: self.say("⎕OFF 7"), 7), (lambda: self.session.kill(), -signal.SIGKILL)):
             self.begin("top←'h'⎕WC'HTMLRenderer'page bound")
