@@ -365,6 +365,29 @@ class BrowserTest(DesktopTest):
         self.expect(self.session, "printed")
         self.assertTrue((self.folder / "list#end").exists())
 
+    def begin_a_long_page(self, *switches):
+        self.begin("'h'⎕WC'HTMLRenderer'('<body onload=document.title=\"here\">',∊20000⍴⊂'<p>a line')", switches=switches)
+        until(lambda: self.value("h.Caption") == "here", "the page")
+
+    def test_a_page_whose_process_has_gone_holds_up_no_end(self):
+        def ends():
+            self.begin_a_long_page()
+            innermost = engine_processes(self.session)[-1]
+            self.say("_←h.PrintToPDF'long.pdf' ⋄ ⎕DL 0.5")
+            self.value("1")
+            os.kill(innermost, signal.SIGKILL)
+            self.say("⎕OFF")
+            return self.session.wait(harness.PATIENCE) == 0
+        until(ends, "a session that ends")  # at times the engine itself breaks by that, and the session with it
+
+    def test_a_script_that_ctrl_c_ends_waits_for_no_page(self):
+        self.begin_a_long_page("+q")
+        self.say("_←{h.PrintToPDF'long',⍕⍵}¨⍳20")
+        self.value("1")
+        self.session.send_signal(signal.SIGINT)
+        self.assertEqual(self.session.wait(harness.PATIENCE), -signal.SIGINT)
+        self.assertFalse((self.folder / "long20").exists())
+
     def test_no_process_is_left_however_the_session_ends(self):
         for end, code in ((lambda: self.say("⎕OFF 7"), 7), (lambda: self.session.kill(), -signal.SIGKILL)):
             self.begin("top←'h'⎕WC'HTMLRenderer'page bound")

@@ -22,6 +22,7 @@
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
 #include "platform/windows/typed_ahead.h"
+#include "runtime/exits.h"
 #include "runtime/settings/cmdline.h"
 #include "runtime/text/utf.h"
 
@@ -228,11 +229,11 @@ held get_of_renderer(const property_request& request) {
 
 bool apply_to_renderer(const property_change& change) { return pane_html_property(change.object, change.code); }
 
-// Nothing else happens until it has been printed, unless the user interrupts that.
+// Nothing else happens until it has been printed, unless the user interrupts that, or has ended the script so.
 void finish_prints(object_number object) {
     constexpr double glance = 0.01;
     browser_page* const page = page_of(object);
-    while (page && os_can_make_windows() && page->prints_before_it_goes())
+    while (page && rt_exit_signal == 0 && os_can_make_windows() && page->prints_before_it_goes())
         if (os_wait_readable(std::array{os_interrupt_event()}, glance) >= 0) return;
 }
 

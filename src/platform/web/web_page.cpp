@@ -6,6 +6,7 @@
 #include <QAction>
 #include <QApplication>
 #include <QBoxLayout>
+#include <QDeadlineTimer>
 #include <QFileInfo>
 #include <QScreen>
 #include <QSslCertificate>
@@ -96,6 +97,7 @@ class page_view final : public QWebEngineView {
         connect(page(), &QWebEnginePage::newWindowRequested, this, &page_view::report_popup);
         connect(page(), &QWebEnginePage::selectClientCertificate, this, &page_view::ask_for_certificate);
         connect(page(), &QWebEnginePage::windowCloseRequested, this, [this] { post(msg::page_close_asked{}); });
+        connect(page(), &QWebEnginePage::renderProcessTerminated, this, &page_view::lose_process);
         setZoomFactor(zoom_factor(level));
         departure.setSingleShot(true);
         connect(&departure, &QTimer::timeout, this, [this] { load(destination); });
@@ -147,7 +149,7 @@ class page_view final : public QWebEngineView {
     bool prints_before_it_goes() {
         is_leaving = true;
         go_on();
-        return is_to_be_printed();
+        return is_to_be_printed() || !settling.hasExpired();
     }
 
     void show_tools(bool shown) {
@@ -176,6 +178,7 @@ class page_view final : public QWebEngineView {
     std::deque<step> steps;
     bool is_printing = false; // one file at a time: the engine forgets what else it is asked for
     QTimer patience;          // with a page that comes so slowly that another one, or the session's end, waits
+    QDeadlineTimer settling;  // of the engine, once a page's process has gone: a session that ends sooner breaks it
 
     void in_turn(step next) {
         steps.push_back(std::move(next));
@@ -211,6 +214,14 @@ class page_view final : public QWebEngineView {
     void arrive() {
         is_on_its_way = was_stopped = false;
         patience.stop();
+        go_on();
+    }
+
+    // It will never answer, and the next page gets another one.
+    void lose_process() {
+        constexpr int moment = 200; // milliseconds
+        settling.setRemainingTime(moment);
+        is_printing = false;
         go_on();
     }
 
