@@ -403,6 +403,7 @@ constexpr struct {
     {U"⇟got ask'Your name: '\n  Ann⇟", "  Ann"},
     {U"⇟got ask''\nAnn⇟", "Ann"},
     {U"⇟      got ask'Your name: '\nYour name: Ann⇟", "Ann"}, // copied from the log
+    {U"⇟      got ask'       Name: '\n       Name: Ann⇟", "Ann"},
     {U"got ask¨'a:' 'b:'⏎⇟x\n        y⇟", "x        y"},
     {U"got ask'Name: '⊣1051⌶,⊂'       Ann'", "       Ann"},
 };

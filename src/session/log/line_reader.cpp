@@ -204,6 +204,7 @@ void remember(std::u32string_view line, std::u32string_view prompt) {
 // A line that waited becomes an answer. One that was copied from the log has its question already.
 std::u32string behind_question(std::u32string answer, std::u32string_view question) {
     const std::u32string blanks = le_blank_prompt();
+    if (question.starts_with(blanks) && answer.starts_with(question)) return answer;
     if (log->pasted_at_prompt && answer.starts_with(blanks)) answer.erase(0, blanks.size());
     if (answer.starts_with(question)) return answer;
     return log->text.lines.text(log->head()).substr(0, std::size_t(log->prompt_length)) + answer;
