@@ -93,6 +93,9 @@ TEST_F(heap, a_large_block_below_many_others_draws_few_searches_past_them) {
         EXPECT_GT(above.get(), small.get());
     }
     EXPECT_LT(before - ws_search_steps, 2 * others);
+    temp_entry as_many_words(pock_new(element_type::int64, 1, others + large / 4));
+    temp_entry below(pock_new(element_type::int64, 1, large));
+    EXPECT_LE(ws_heap.rover, small.get()); // the next search begins behind it again
 }
 
 TEST_F(heap, deep_nesting_is_released_in_constant_stack) {
