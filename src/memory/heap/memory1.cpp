@@ -59,13 +59,12 @@ bool release_forgotten(pocket* b) {
 // packed.
 [[gnu::noinline]] pocket* find_free(std::int64_t words) { // off the path that most allocations take
     constexpr std::int64_t far = 10'000;                  // blocks
-    const std::int64_t steps_before = ws_search_steps;
+    std::int64_t passed = 0;
     pocket* b = ws_heap.rover;
     bool wrapped = false, released = false;
     for (;;) {
         const std::int64_t length = b->length;
         if (length >= words) {
-            const std::int64_t passed = steps_before - ws_search_steps;
             if (passed > far) ws_crowded_words = ws_distance(ws_heap.start, b) + passed;
             return b;
         }
@@ -73,6 +72,7 @@ bool release_forgotten(pocket* b) {
             pocket* next = ws_after(b, -length);
             if (release_forgotten(b)) released = true;
             b = next;
+            ++passed;
             if (--ws_search_steps < 0) {
                 ws_compact(words);
                 b = ws_heap.rover;
