@@ -11,6 +11,7 @@ def loop(start, line):
 PASS_UP = "\n".join([measure.fix("r←up n", ":Trap 0", "r←÷n", "r←up n-1", ":Else", "⎕SIGNAL 11", ":End"),
                      measure.fix("r←locked n", "r←up n"), "{}⎕LOCK 'locked'"])
 BESIDE = measure.fix("r←beside n;texts;t;u;v;i", "texts←⍕¨⍳100×n", ":For i :In ⍳n", "t←⍳50000 ⋄ u←t+1 ⋄ v←t,u", ":EndFor", "r←≢v")
+SHADOW = measure.fix("r←shadow n", "{}⎕SHADOW 'q'", "r←0", "→(n=0)/0", "r←1+shadow n-1")
 
 # What is timed, what is set up, n.
 ROWS = [
@@ -50,6 +51,7 @@ ROWS = [
     (loop(",¨⍳n", "r←1↓r"), "", 5000),
     ("beside n", BESIDE, 1000),
     ("{⍵.a}¨objects", "objects←(⎕JSON'{\"items\":[',((¯1+8×n)⍴'{\"a\":1},'),']}').items", 1000),
+    ("shadow n", SHADOW, 1000),
     ("{0::0 ⋄ up ⍵}n", PASS_UP, 2000),
     ("{0::0 ⋄ locked ⍵}n", PASS_UP, 2000),
     ("{0::÷⍵=top ⋄ ⍵=0:÷0 ⋄ 1+∇ ⍵-1}top←n", "", 2000),

@@ -19,8 +19,8 @@ std::vector<si_frame*> localising_frames(const si_frame* end) { // the latest fi
 }
 
 // Room for a space's own variables is made before anything is exchanged: the exchange itself can't fail then.
-void make_variables_private() {
-    for (si_frame* f = si_top(); f; f = f->below()) {
+void make_variables_private(const temp_entry& end) {
+    for (si_frame* f = si_top(); f != end.value.as<si_frame>(); f = f->below()) {
         const auto names = static_cast<local_frame*>(f);
         if (!shadow_hides_values(f) || !shadow_holds_space_variables(names)) continue;
         const temp_entry moving{pock_share(f)};
@@ -33,7 +33,7 @@ void make_variables_private() {
 
 void exchange(bool out, held end = {}) { // the frames above that one, or all
     const temp_entry keep{pock_share(end)};
-    make_variables_private();
+    make_variables_private(keep);
     std::vector<si_frame*> frames = localising_frames(keep.value.as<si_frame>());
     if (!out) std::reverse(frames.begin(), frames.end());
     for (si_frame* f : frames) shadow_exchange(static_cast<local_frame*>(f), out);

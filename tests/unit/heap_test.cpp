@@ -93,6 +93,12 @@ TEST_F(heap, a_large_block_below_many_others_draws_few_searches_past_them) {
         EXPECT_GT(above.get(), small.get());
     }
     EXPECT_LT(before - ws_search_steps, 2 * others);
+    temp_entry as_many_words(pock_new(element_type::int64, 1, others + large / 4));
+    temp_entry below(pock_new(element_type::int64, 1, large));
+    EXPECT_LE(ws_heap.rover, small.get()); // the next search begins behind it again
+    small.release();
+    temp_entry packs_the_heap(pock_new(element_type::int64, 1, ws_distance(ws_heap.start, ws_heap.top)));
+    EXPECT_EQ(ws_crowded_words, 0);
 }
 
 TEST_F(heap, deep_nesting_is_released_in_constant_stack) {

@@ -21,7 +21,7 @@ namespace zalvor {
 
 heap_state ws_heap;
 std::int64_t ws_search_steps = 0;
-bool ws_search_went_far = false;
+std::int64_t ws_crowded_words = 0;
 
 namespace {
 
@@ -59,19 +59,20 @@ bool release_forgotten(pocket* b) {
 // packed.
 [[gnu::noinline]] pocket* find_free(std::int64_t words) { // off the path that most allocations take
     constexpr std::int64_t far = 10'000;                  // blocks
-    const std::int64_t steps_before = ws_search_steps;
+    std::int64_t passed = 0;
     pocket* b = ws_heap.rover;
     bool wrapped = false, released = false;
     for (;;) {
         const std::int64_t length = b->length;
         if (length >= words) {
-            ws_search_went_far |= steps_before - ws_search_steps > far;
+            if (passed > far) ws_crowded_words = ws_distance(ws_heap.start, b) + passed;
             return b;
         }
         if (length < 0) {
             pocket* next = ws_after(b, -length);
             if (release_forgotten(b)) released = true;
             b = next;
+            ++passed;
             if (--ws_search_steps < 0) {
                 ws_compact(words);
                 b = ws_heap.rover;
@@ -115,13 +116,14 @@ pocket* rather_touched(pocket* block, std::int64_t words) {
     return block;
 }
 
-// The next search begins behind the block, unless that lies below so many others that searches pass them for long.
+// The next search begins behind the block. But once one has passed many others above it, the next ones begin above
+// these until as many words have been touched there: the system takes about as long for that.
 [[gnu::noinline]] pocket* take_large_block(pocket* found, std::int64_t words) {
     ws_heap.rover = found;
     pocket* const block = rather_touched(found, words);
     pocket* const above = ws_heap.rover;
     take_block(block, words);
-    if (block != above && ws_search_went_far) ws_heap.rover = above;
+    if (block != above && ws_distance(ws_heap.start, above) < ws_crowded_words) ws_heap.rover = above;
     return block;
 }
 

@@ -64,8 +64,8 @@ inline bool ws_in_heap(const pocket* p) { return p >= ws_heap.start && p < ws_he
 inline pocket* ws_after(pocket* block, std::int64_t words) { return reinterpret_cast<pocket*>(block->words() + words); }
 inline std::int64_t ws_distance(const pocket* from, const pocket* to) { return to->words() - from->words(); }
 
-extern std::int64_t ws_search_steps; // blocks that searches may still pass before the heap is packed
-extern bool ws_search_went_far;      // since it was packed
+extern std::int64_t ws_search_steps;  // blocks that searches may still pass before the heap is packed
+extern std::int64_t ws_crowded_words; // from the heap's start: up to there, searches begin above the small blocks
 
 // An interrupt is only noted when it comes. Running code meets it where it looks: at each allocation, between lines,
 // and in loops that may take long. The first to meet it raises it and disarms the others.

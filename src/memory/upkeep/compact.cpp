@@ -244,7 +244,7 @@ void ws_compact(std::int64_t request_words, std::int64_t extra_words) {
     if (first_gap) move_blocks(to);
     if (const std::int64_t room = ws_distance(to.end, ws_heap.top); room > 0) to.end->length = room;
     ws_heap.rover = ws_heap.lowest_free = to.end;
-    ws_search_went_far = false;
+    ws_crowded_words = 0;
     ws_vacated = nullptr;
     recount();
     if (to.freed) settle_counts();
