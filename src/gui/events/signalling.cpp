@@ -17,6 +17,7 @@
 #include "gui/objects/grid_links.h"
 #include "gui/objects/object_tree.h"
 #include "memory/heap/memory1.h"
+#include "platform/keystroke.h"
 #include "spaces/levels.h"
 
 #include <algorithm>
@@ -123,9 +124,8 @@ bool evt_key_is_being_handled() {
 
 bool evt_answers_command_key() {
     using enum key;
-    const evt_queue_item* const event = evt_running_event();
-    if (!event || (event->event != gui_event::key_press && event->event != gui_event::grid_key_press)) return false;
-    const key code{std::uint8_t(event->numbers.at[1])};
+    if (!evt_key_is_being_handled()) return false;
+    const key code{std::uint8_t(evt_running_event()->numbers.at[1])};
     return code == enter || code == escape || code == page_up || code == page_down || (code >= f1 && code <= f24);
 }
 
