@@ -126,7 +126,7 @@ bool evt_answers_command_key() {
     const evt_queue_item* const event = evt_running_event();
     if (!event || (event->event != gui_event::key_press && event->event != gui_event::grid_key_press)) return false;
     const key code{std::uint8_t(event->numbers.at[1])};
-    return code == enter || code == escape || code == page_up || code == page_down || (code >= f1 && code <= f24);
+    return event->numbers.at[0] < U' ' && code != backspace && code != del;
 }
 
 bool evt_keys_wait_before(object_number object) {
