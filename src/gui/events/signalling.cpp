@@ -123,10 +123,10 @@ bool evt_key_is_being_handled() {
 }
 
 bool evt_answers_command_key() {
-    using enum key;
     if (!evt_key_is_being_handled()) return false;
-    const key code{std::uint8_t(evt_running_event()->numbers.at[1])};
-    return code == enter || code == escape || code == page_up || code == page_down || (code >= f1 && code <= f24);
+    const evt_queue_item* const event = evt_running_event();
+    const key code{std::uint8_t(event->numbers.at[1])};
+    return event->numbers.at[0] < U' ' && code != key::backspace && code != key::del;
 }
 
 bool evt_keys_wait_before(object_number object) {

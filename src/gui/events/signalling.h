@@ -36,7 +36,7 @@ void evt_dispatch_event(const raised_event& event, queue_end at = queue_end::bac
 
 // APL code that is bound to a key runs. The key's field may be about to change: by the key itself, or by that code.
 bool evt_key_is_being_handled();
-bool evt_answers_command_key(); // the code that runs does: one that edits nothing, such as PageDown or F4
+bool evt_answers_command_key(); // the code that runs does: one that edits nothing, such as Tab or F4
 
 // Whether keys that the user typed earlier wait for the thread of that object, so that what he does there now must wait
 // behind them. False when the program has stopped: then they may wait for long.
