@@ -8,6 +8,7 @@ import resource
 import signal
 import subprocess
 import sys
+import tempfile
 
 from harness import PATIENCE, ProgramTest
 
@@ -48,6 +49,13 @@ class Memory(ProgramTest):
         self.assertEqual(session.returncode, 0)
         self.assertEqual(output.count("WS FULL"), 5, output)
         self.assertEqual([output.split()[0], output.split()[-1]], ["1", "alive"])
+
+    def test_what_the_system_keeps_of_files_is_free(self):
+        session = self.start(preexec_fn=self.group(400 << 20).join)
+        with tempfile.NamedTemporaryFile(dir="/var/tmp") as log:  # on a disk: other folders may lie in memory
+            output, _ = session.communicate(f"""{{}}⎕SH'head -c 250M /dev/zero >{log.name}; cat {log.name} {log.name}|wc'
+                ⍴120E6⍴'a'""", timeout=PATIENCE)
+        self.assertEqual(output.split(), ["120000000"])
 
     def test_a_small_session_works_on_while_others_have_the_memory(self):
         group = self.group(1 << 30)

@@ -36,26 +36,27 @@ constexpr unsigned share_of_others = 8; // one such part of the memory stays fre
 // Control groups may limit the memory of their processes, by either of two interfaces.
 struct group_interface {
     std::string controller, folder; // its name in the list of the process's groups
-    const char *limit, *soft_limit, *used, *kept_files;
+    const char *limit, *soft_limit;
+    const char *own, *shared, *mapped_files; // lines of its memory.stat
 };
 const group_interface interfaces[] = {
-    {"", "/sys/fs/cgroup", "/memory.max", "/memory.high", "/memory.current", "inactive_file "},
-    {"memory", "/sys/fs/cgroup/memory", "/memory.limit_in_bytes", "/memory.limit_in_bytes", "/memory.usage_in_bytes",
-     "total_inactive_file "},
+    {"", "/sys/fs/cgroup", "/memory.max", "/memory.high", "anon ", "shmem ", "file_mapped "},
+    {"memory", "/sys/fs/cgroup/memory", "/memory.limit_in_bytes", "/memory.limit_in_bytes", "total_rss ",
+     "total_shmem ", "total_mapped_file "},
 };
 
 struct group_memory {
-    std::uint64_t limit, used;
+    std::uint64_t limit, held;
 };
 
+// What its programs hold; all else that the system keeps for them, it gives up on demand.
 group_memory memory_of(const group_interface& through, const std::string& folder) {
     constexpr std::uint64_t none = std::uint64_t(1) << 60; // the older interface names some such number itself
     const auto limit = std::min(number_in(folder + through.limit).value_or(none),
                                 number_in(folder + through.soft_limit).value_or(none));
     if (limit >= none) return {none, 0};
-    const std::uint64_t used = number_in(folder + through.used).value_or(0);
-    const std::uint64_t given_up_on_demand = number_in(folder + "/memory.stat", through.kept_files).value_or(0);
-    return {limit, used - std::min(used, given_up_on_demand)};
+    const auto held = [&](const char* what) { return number_in(folder + "/memory.stat", what).value_or(0); };
+    return {limit, held(through.own) + std::max(held(through.shared), held(through.mapped_files))}; // some are both
 }
 
 // Groups lie in each other, and the limit of every one on the way to the root counts. In a container the folders of the
@@ -90,7 +91,7 @@ std::uint64_t free_memory() {
     if (!available) return total_memory(); // nobody can tell
     std::uint64_t free = (*available + number_in("/proc/meminfo", "SwapFree:").value_or(0)) * 1024;
     for (const group_memory& group : groups_around_process())
-        free = std::min(free, group.limit - std::min(group.limit, group.used));
+        free = std::min(free, group.limit - std::min(group.limit, group.held));
     return free;
 }
 
