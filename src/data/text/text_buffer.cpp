@@ -38,7 +38,9 @@ void text_buffer::grow(std::size_t bytes) {
     ws_work_on();
     const std::size_t used = size(), most = ws_size;
     if (bytes >= most || used + bytes >= most) err_signal(err::ws_full);
-    const std::size_t capacity = std::min(most, std::max({least_capacity, growth * used, used + bytes + 1}));
+    const std::size_t wanted = std::min(most, std::max({least_capacity, growth * used, used + bytes + 1}));
+    const std::size_t capacity = used + os_growth_of_text(wanted - used);
+    if (capacity <= used + bytes) err_signal(err::ws_full);
     char* const block = static_cast<char*>(os_resize_block(start_, capacity));
     if (!block) err_signal(err::limit, why::out_of_memory);
     start_ = block;

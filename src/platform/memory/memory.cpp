@@ -126,6 +126,15 @@ bool os_can_spare_small_pieces() {
     return held - before <= std::max(os_small_memory, left / 2);
 }
 
+std::size_t os_growth_of_text(std::size_t wanted) {
+    constexpr std::uint64_t kept_by_allocator = 64 << 20, most_left = 8 << 20;
+    if (wanted <= worth_large_pages || free_memory() >= wanted + kept_by_allocator) return wanted;
+    mallopt(M_MMAP_THRESHOLD, worth_large_pages); // from now on it gives larger blocks back at once
+    malloc_trim(0);
+    const std::uint64_t free = free_memory(), left = std::min(most_left, total_memory() / share_of_others / 2);
+    return std::min<std::uint64_t>(wanted, free - std::min(free, left));
+}
+
 std::uint8_t* os_reserve(std::size_t bytes, std::uint64_t preferred_address) {
     void* range = mmap(reinterpret_cast<void*>(preferred_address), bytes, PROT_NONE,
                        MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);

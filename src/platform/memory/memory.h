@@ -16,6 +16,8 @@ inline bool os_can_spare(std::uint64_t bytes) { return bytes <= os_small_memory 
 // For who allocates many. When memory is short, a process that has more of them than is left may grow no further than
 // by half of that, or by a little.
 bool os_can_spare_small_pieces();
+// By how many of the wanted bytes a text may grow: it may take nearly all that is left.
+std::size_t os_growth_of_text(std::size_t wanted);
 
 // A range is reserved whole and becomes readable piece by piece; null or false when the system refuses.
 // Addresses and sizes are multiples of the page size.

@@ -8,6 +8,7 @@
 #include "memory/values/convert.h"
 #include "memory/values/squeeze.h"
 #include "numeric/digits.h"
+#include "platform/memory/memory.h"
 
 #include <algorithm>
 #include <array>
@@ -528,11 +529,13 @@ bool disp_layout::next_row(char32_t* to) {
 
 void disp_line::grow(std::size_t bytes) {
     const std::size_t wanted = std::max(2 * capacity_, size_ + std::max<std::size_t>(bytes, 1024));
-    char* const grown = static_cast<char*>(std::realloc(chars_.get(), wanted));
+    const std::size_t granted = size_ + os_growth_of_text(wanted - size_);
+    if (granted < size_ + bytes) err_signal(err::ws_full);
+    char* const grown = static_cast<char*>(std::realloc(chars_.get(), granted));
     if (grown == nullptr) err_signal(err::limit, why::unable_to_format_result);
     static_cast<void>(chars_.release());
     chars_.reset(grown);
-    capacity_ = wanted;
+    capacity_ = granted;
 }
 
 namespace {
