@@ -62,6 +62,11 @@ class Memory(ProgramTest):
         output, _ = session.communicate("x←15E6⍴÷3\n{}⍕x\n{}⎕JSON x\n⊢'alive'", timeout=PATIENCE)
         self.assertEqual([output.count("WS FULL"), output.split()[-1:]], [2, ["alive"]])
 
+    def test_a_text_that_becomes_shorter_needs_little_room(self):
+        session = self.start(preexec_fn=self.group(256 << 20).join)
+        output, _ = session.communicate("≢'.+'⎕R''⊢120E6⍴'line 1234',⎕UCS 10", timeout=PATIENCE)
+        self.assertEqual(output.split(), ["12000000"])
+
     def test_a_small_session_works_on_while_others_have_the_memory(self):
         group = self.group(1 << 30)
         other = subprocess.Popen([sys.executable, "-c", "taken = b'1' * (900 << 20); print(); input()"],

@@ -154,7 +154,6 @@ class rx_call {
                                     : options.result_text == rx_result_text::simple;
             now_.result = simple ? result_kind::text : result_kind::lines;
         }
-        if (now_.result == result_kind::text) out_.room(text_->item_count() + text_->item_count() / 4);
         if (now_.result == result_kind::lines) expect_pockets(2 * text_->item_count());
     }
 
