@@ -1,5 +1,5 @@
 // Bytes that grow outside the workspace, where they do not move. The converters keep all their text in these, as UTF-8.
-// A buffer may become as large as the workspace; beyond that it is WS FULL.
+// A buffer may become as large as the workspace, if there is memory for it; beyond that it is WS FULL.
 #pragma once
 
 #include "memory/pocket.h"
