@@ -144,7 +144,7 @@ bool zlib_expand(std::string_view bytes, zip_library library, std::optional<word
 void lz4_compress(std::string_view bytes, text_buffer& to) {
     if (bytes.size() > LZ4_MAX_INPUT_SIZE) too_long();
     const int most = LZ4_compressBound(int(bytes.size()));
-    char* const start = to.room(most);
+    char* const start = to.room_at_most(most);
     const int count = LZ4_compress_default(bytes.data(), start, int(bytes.size()), most);
     if (count <= 0) library_failed();
     to.end_at(start + count);

@@ -64,8 +64,9 @@ class Memory(ProgramTest):
 
     def test_a_text_that_becomes_shorter_needs_little_room(self):
         session = self.start(preexec_fn=self.group(256 << 20).join)
-        output, _ = session.communicate("≢'.+'⎕R''⊢120E6⍴'line 1234',⎕UCS 10", timeout=PATIENCE)
-        self.assertEqual(output.split(), ["12000000"])
+        output, _ = session.communicate("""≢'.+'⎕R''⊢120E6⍴'line 1234',⎕UCS 10
+            ≢1(219⌶)83⎕DR 100E6⍴'a'""", timeout=PATIENCE)
+        self.assertEqual(output.split(), ["12000000", "2"])
 
     def test_a_small_session_works_on_while_others_have_the_memory(self):
         group = self.group(1 << 30)

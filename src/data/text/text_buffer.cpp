@@ -34,12 +34,12 @@ void text_buffer::drop_front(std::size_t bytes) {
     end_ -= bytes;
 }
 
-void text_buffer::grow(std::size_t bytes) {
+void text_buffer::grow(std::size_t bytes, bool will_be_filled) {
     ws_work_on();
     const std::size_t used = size(), most = ws_size;
     if (bytes >= most || used + bytes >= most) err_signal(err::ws_full);
     const std::size_t wanted = std::min(most, std::max({least_capacity, growth * used, used + bytes + 1}));
-    const std::size_t capacity = used + os_growth_of_text(wanted - used);
+    const std::size_t capacity = will_be_filled ? used + os_growth_of_text(wanted - used) : wanted;
     if (capacity <= used + bytes) err_signal(err::ws_full);
     char* const block = static_cast<char*>(os_resize_block(start_, capacity));
     if (!block) err_signal(err::limit, why::out_of_memory);

@@ -30,6 +30,11 @@ class text_buffer {
             grow(bytes);
         return end_;
     }
+    // The same for who may need far less than that: it is given also where memory is too short for the whole.
+    char* room_at_most(std::size_t bytes) {
+        if (std::size_t(limit_ - end_) <= bytes) grow(bytes, false);
+        return end_;
+    }
     void end_at(char* end) { end_ = end; }
 
     void put(char byte) { *room(1) = byte, ++end_; }
@@ -47,7 +52,7 @@ class text_buffer {
     std::string_view utf8_of(const pocket* text, word first, word count);
 
   private:
-    void grow(std::size_t bytes);
+    void grow(std::size_t bytes, bool will_be_filled = true);
     void put_sequence(char32_t c);
     void put_run(const std::uint8_t* latin1, word count);
     template <class Wide> void put_run(const Wide* chars, word count);
