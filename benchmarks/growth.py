@@ -52,6 +52,7 @@ ROWS = [
     ("beside n", BESIDE, 1000),
     ("{⍵.a}¨objects", "objects←(⎕JSON'{\"items\":[',((¯1+8×n)⍴'{\"a\":1},'),']}').items", 1000),
     ("shadow n", SHADOW, 1000),
+    ("'zz'⎕R''⊢text", "text←n⍴'lïne ⍳→ x'", 1250000),
     ("{0::0 ⋄ up ⍵}n", PASS_UP, 2000),
     ("{0::0 ⋄ locked ⍵}n", PASS_UP, 2000),
     ("{0::÷⍵=top ⋄ ⍵=0:÷0 ⋄ 1+∇ ⍵-1}top←n", "", 2000),

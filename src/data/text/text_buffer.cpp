@@ -38,7 +38,8 @@ void text_buffer::grow(std::size_t bytes, bool will_be_filled) {
     ws_work_on();
     const std::size_t used = size(), most = ws_size;
     if (bytes >= most || used + bytes >= most) err_signal(err::ws_full);
-    const std::size_t wanted = std::min(most, std::max({least_capacity, growth * used, used + bytes + 1}));
+    const std::size_t doubled = 2 * std::size_t(limit_ - start_); // who is a byte short may soon be so again
+    const std::size_t wanted = std::min(most, std::max({least_capacity, doubled, growth * used, used + bytes + 1}));
     const std::size_t capacity = will_be_filled ? used + os_growth_of_text(wanted - used) : wanted;
     if (capacity <= used + bytes) err_signal(err::ws_full);
     char* const block = static_cast<char*>(os_resize_block(start_, capacity));
