@@ -238,6 +238,12 @@ read←{_←⎕EX'f.t' ⋄ _←'f.t'⎕WC'Grid'(1 1⍴⊂'')(32 10)(60 300)('Tit
         "1 47 F4 alt+d": "4711",
         "1 47 Tab alt+d": "4711"}),
 
+    "a table is refreshed at each key": (
+        """'f.t'⎕WC'Grid'(1 1⍴4711)(2 10)(60 300)('TitleHeight' 0)('TitleWidth' 0)('CellWidths' 290)
+'f.t.e'⎕WC'Edit' ⋄ f.t.Input←'f.t.e' ⋄ f.t.onGridKeyPress←'key' ⋄ key←{1⊣f.t.RowChange 1 4711}
+5 make'done' 'Button' '&Done'('Event' 'Select' 'done') ⋄ done←{tell⊂⍕⊃f.t.Values}""", {
+        "1 47 Home alt+d": "47"}),
+
     "a file is renamed, and its folder read anew": ("""1 make'files' 'ListView'('aa' 'bb' 'cc' 'dd')('View' 'Report')('Header' 0)('EditLabels' 1)('Event' 'EndEditLabel' 'named')
 named←{f.files.Items←(⊂∘⍋⌷⊢)⍵[4]@(3⊃⍵)⊢f.files.Items}
 3 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.files.Items}""", {

@@ -123,10 +123,11 @@ bool evt_key_is_being_handled() {
 }
 
 bool evt_answers_command_key() {
+    using enum key;
     if (!evt_key_is_being_handled()) return false;
-    const evt_queue_item* const event = evt_running_event();
-    const key code{std::uint8_t(event->numbers.at[1])};
-    return event->numbers.at[0] < U' ' && code != key::backspace && code != key::del;
+    const key code{std::uint8_t(evt_running_event()->numbers.at[1])};
+    return code == enter || code == tab || code == escape || code == page_up || code == page_down || code == up ||
+           code == down || (code >= f1 && code <= f24);
 }
 
 bool evt_keys_wait_before(object_number object) {
