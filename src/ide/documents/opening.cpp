@@ -50,8 +50,13 @@ struct found_object {
     }
 };
 
+// No script defines a space without a parent, such as #, though workspaces of older versions may have given it one.
 const source_reference* script_of_space(held place) {
-    return ns_is_space(place) ? oo_source_of(ns_deref_space(place)) : nullptr;
+    return ns_is_space(place) && ns_deref_space(place)->parent ? oo_source_of(ns_deref_space(place)) : nullptr;
+}
+
+const source_reference* script_of_value(held value) {
+    return ns_is_space(value) ? script_of_space(value) : src_reference_of(value);
 }
 
 bool defines_function(const script_lines& script, std::u32string_view name) {
@@ -82,6 +87,7 @@ void follow_to_known_space(found_object& found) {
     const field_cell* const cell = found.value ? oo_cell<field_cell>(found.value.value) : nullptr;
     if (!cell || !(cell->flags & member_flag::class_name) || !ns_is_space(cell->value)) return;
     const space_record* const space = ns_deref_space(cell->value);
+    if (!space->parent) return;
     found.home.share(space->parent);
     found.name = ns_own_name(space);
     found.stands_for = name_class::space;
@@ -151,7 +157,7 @@ held outermost_space(held place, held script, std::u32string& path) {
 
 const source_reference* script_of(const found_object& found) {
     if (!found.value || found.is_beside_script) return nullptr;
-    const source_reference* const own = src_reference_of(found.value.value);
+    const source_reference* const own = script_of_value(found.value.value);
     return own ? own : script_of_space(found.home.value);
 }
 
