@@ -66,10 +66,15 @@ bool defines_function(const script_lines& script, std::u32string_view name) {
     });
 }
 
-// Whatever stands in a class belongs to its script.
+// A space belongs to the script that it was made in, whatever names lead to it. Whatever else stands in a class belongs
+// to that one's.
 bool is_beside_script(const found_object& found) {
     const source_reference* const source = script_of_space(found.home.value);
-    if (!source || !found.value || ns_is_space(found.value.value) || src_reference_of(found.value.value)) return false;
+    if (!source || !found.value || script_of_value(found.value.value)) return false;
+    if (ns_is_space(found.value.value)) {
+        const source_reference* const around = script_of_space(ns_deref_space(found.value.value)->parent);
+        return !around || around->script != source->script;
+    }
     if (ns_has_flag(found.home.value, space_flag::class_or_interface)) return false;
     if (found.stands_for == name_class::variable) return true;
     return !defines_function(src_script_lines(temp_entry{pock_share(source->script)}), utf32_from_utf16(found.name));

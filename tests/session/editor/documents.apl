@@ -232,6 +232,9 @@ r←unmade
       3↑3(2024⌶)'S.new'
  :Namespace S  ∇ new  ∇ 
       'QT'key'S' ⋄ 'QT'key'S.q' ⋄ 'QT'key'S.v'
+⍝ A space that lies elsewhere is no part of the script that refers to it.
+      S.root←# ⋄ 3(2024⌶)'S.root' ⋄ 'QT'key'S.root'
+ # 
 ⍝ A value that a running function has given to a name isn't the one outside.
 ⍝ (not compiled)
       loc←'outside' ⋄ {}⎕FX'outer;loc' 'loc←''inside''' '∘'
