@@ -413,6 +413,14 @@ void note_value_in_scope(document& opened, bool is_global) {
     ed_note_value(opened);
 }
 
+// The space may have lost its name, or another one may have it by now.
+bool has_full_name(const slot& space, bool is_global) {
+    const std::u16string name = ns_full_name(ns_deref_space(space.value));
+    found_object named;
+    return find_object_in_scope(utf32_from_utf16(name), is_global, named) && ns_is_space(named.value.value) &&
+           ns_deref_space(named.value.value) == ns_deref_space(space.value);
+}
+
 // A new function of a scripted space is written into its script.
 document* open_as_new_member(const found_object& found, const window_options& options) {
     const std::u32string space = utf32_from_utf16(ns_full_name(ns_deref_space(found.home.value)));
@@ -614,7 +622,8 @@ document* ed_open_window(std::u32string_view name, const window_options& options
         if (sysfn_name_class(space) == 0) err_signal(err::domain, why::undefined_name, space);
         err_signal(err::domain, why::argument_must_be_symbol_name);
     }
-    if (!found.value && options.new_kind == source_kind::function && script_of_space(found.home.value))
+    if (!found.value && options.new_kind == source_kind::function && script_of_space(found.home.value) &&
+        has_full_name(found.home, options.is_global))
         return open_as_new_member(found, options);
     if (is_hidden(found.value.value)) {
         ed_message(nullptr, U"Can't Edit");

@@ -235,6 +235,9 @@ r←unmade
 ⍝ A space that lies elsewhere is no part of the script that refers to it.
       S.root←# ⋄ 3(2024⌶)'S.root' ⋄ 'QT'key'S.root'
  # 
+⍝ A new function stands by itself where the full name of its space leads to another one.
+      ⎕FIX':Namespace S' ':Namespace M' ':EndNamespace' ':EndNamespace' ⋄ S←S.M ⋄ 3(2024⌶)'S.new' ⋄ 'QT'key'S.new'
+ new 
 ⍝ A value that a running function has given to a name isn't the one outside.
 ⍝ (not compiled)
       loc←'outside' ⋄ {}⎕FX'outer;loc' 'loc←''inside''' '∘'
