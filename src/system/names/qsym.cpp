@@ -73,10 +73,8 @@ action sysfn_nl() {
     const selection wanted = read_selection();
     oo_make_all_sibling_cells();
     std::vector<std::u16string> names; // in the order of the symbol table: by code points
-    // .NET may be asked what a name is: each one is held.
-    for (temp_entry name{pock_share(sym_next_entry(nullptr))}; name;
-         name.share(sym_next_entry(name.value.as<symtab_entry>())))
-        if (wanted.wants(name.value.as<symtab_entry>())) names.emplace_back(name.value.as<symtab_entry>()->text());
+    for (const symtab_entry* e = sym_next_entry(nullptr); e; e = sym_next_entry(const_cast<symtab_entry*>(e)))
+        if (wanted.wants(e)) names.emplace_back(e->text());
     if (wanted.as_vector) {
         if (ns_current_space()->flags & space_flag::object_oriented) add_members(wanted, names);
         sysfn_nl_external_names(wanted, names);
