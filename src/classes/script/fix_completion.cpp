@@ -5,9 +5,13 @@
 #include "classes/siblings.h"
 #include "codes/messages/class_messages.h"
 #include "core/functions/function.h"
+#include "core/functions/siwalk.h"
+#include "core/quadsym.h"
 #include "memory/values/pockutil.h"
+#include "spaces/shadow.h"
 
 #include <algorithm>
+#include <optional>
 #include <unordered_set>
 
 namespace zalvor {
@@ -61,6 +65,7 @@ bool is_replaced(const fix_frame& fix, std::size_t index) {
 // When only functions are to be replaced, no statement runs. So the new space takes over those variables of the old one
 // that it lacks.
 void keep_variables(const slot& before, const slot& fresh) {
+    const global_view without_locals;
     held_list names;
     sym_list_defined(oo_class_member_table(before.value.as<space_record>()), names);
     const space_guard back;
@@ -74,6 +79,28 @@ void keep_variables(const slot& before, const slot& fresh) {
     }
 }
 
+// In the current space. What a call has made local stays its own: the function goes behind it. There its name is freed
+// first, so that calls of the old function are moved once the local names are in force again.
+void update_function(fix_frame& fix, const fixed_function& one) {
+    temp_entry before, function;
+    {
+        std::optional<global_view> behind_local;
+        if (sym_lookup(one.name, insert::yes)->type & symtab_entry::localised) behind_local.emplace();
+        fix.before.note_name(one.name);
+        symtab_entry* const entry = sym_lookup(one.name, insert::yes);
+        const bool is_function = entry->classified() == name_class::function || entry->classified() == name_class::op;
+        if (behind_local || !is_function) {
+            before.share(entry->value);
+            sysfn_expunge_symbol(entry);
+        }
+        static_cast<void>(exec_fix_function()); // runs no APL code
+        reg.result.release();
+        function.share(sym_defined_in(reg.current_table, one.name)->value);
+        fix.source.function_fixed(function, one.first_line, one.line_count);
+    }
+    if (is_tfn(before.value) || is_dfn(before.value)) tfn_replace_functions(before, function);
+}
+
 // Namespaces stay, and their functions are fixed one by one, as by ⎕FX: so suspended calls go on in the new ones.
 // Classes are replaced as a whole.
 void oo_fix_update_functions(fix_frame& fix) {
@@ -82,11 +109,7 @@ void oo_fix_update_functions(fix_frame& fix) {
         reg.right.share(sym_defined_in(fix.space(one.in)->table, one.name)->value);
         const space_guard back;
         oo_switch_to_ref_space(fix.kept[one.in]);
-        fix.before.note_name(one.name);
-        static_cast<void>(exec_fix_function()); // runs no APL code
-        reg.result.release();
-        const temp_entry function{pock_share(sym_defined_in(reg.current_table, one.name)->value)};
-        fix.source.function_fixed(function, one.first_line, one.line_count);
+        update_function(fix, one);
     }
     const bool has_classes = std::ranges::any_of(
         fix.definitions, [](const definition_record& one) { return one.kind != definition_kind::name_space; });
@@ -103,6 +126,32 @@ void oo_fix_update_functions(fix_frame& fix) {
         if (has_classes) oo_add_pair(fix.merged, fix.spaces[i], fix.kept[i]);
         pock_install(fix.spaces[i], fix.kept[i]);
     }
+}
+
+// Whether the header of a function that is being called makes a name local, as it is written now. A call that waits for
+// others goes on in the old text, and needs the name of its result.
+bool is_in_header(held called, held name) {
+    const auto is_planned = [=](held function, auto counts) {
+        const auto names = function.as<function_object>()->names.as<pocket_list>();
+        return std::ranges::any_of(shadow_plan_names(function.as<function_object>()), [=](const planned_name& one) {
+            return counts(one.kind) && (*names)[one.index] == name;
+        });
+    };
+    const held latest = tfn_own_name(called)->value;
+    return is_planned(is_tfn(latest) ? latest : called, [](local_kind is) { return is != local_kind::system; }) ||
+           is_planned(called, [](local_kind is) { return is == local_kind::result; });
+}
+
+// Who takes a function's name out of a header, since it was hidden there, goes on with the function.
+void uncover(const slot& name) {
+    const global_view outer; // meanwhile the frames of calls have their own values
+    std::vector<si_level> calls = si_levels();
+    std::erase_if(calls, [](const si_level& one) { return !si_is_defined_level(one.frame); });
+    if (std::ranges::any_of(calls, [&](const si_level& one) { return is_in_header(one.function, name.value); })) return;
+    for (const si_level& one : calls)
+        for (si_frame* f = one.frame->below(); f->frame_class() == frame_kind::locals; f = f->below())
+            for (local_entry& e : *static_cast<local_frame*>(f))
+                if (e.name == name.value && !e.value) pock_release(e.name);
 }
 
 bool pair_with_existing(fix_frame& fix, std::size_t index) {
@@ -180,8 +229,10 @@ void oo_fix_bind_definition(fix_frame& fix, std::size_t index) {
 void oo_fix_find_kept(fix_frame& fix) {
     if (fix.flags.collect) return;
     held_list found;
+    std::optional<global_view> behind_locals; // but for the outermost: its name may be that of a call itself
     for (const definition_record& record : fix.definitions) {
         const bool is_outermost = record.outer == definition_record::none;
+        if (!is_outermost && !behind_locals) behind_locals.emplace();
         const space_record* const around = is_outermost ? ns_current_space() : found[record.outer].as<space_record>();
         const held table = is_outermost ? reg.current_table : oo_class_member_table(around);
         space_record* const before = oo_fix_find_existing_entry(table, record, around);
@@ -195,6 +246,18 @@ space_record* oo_fix_kept_class(const fix_frame& fix) {
     for (word i = 0; i < fix.kept.size(); ++i)
         if (fix.space(i) == ns_current_space()) return fix.kept[i].as<space_record>();
     return nullptr;
+}
+
+void oo_fix_uncover_functions(const fix_frame& fix) {
+    if (fix.kept.empty()) return;
+    const ws_reserve room;
+    const ws_uninterrupted whole;
+    for (const fixed_function& one : fix.functions) {
+        symtab_entry* const table = oo_class_member_table(fix.kept[one.in].as<space_record>());
+        const temp_entry name{pock_share(sym_lookup_in_table(table, one.name, true))};
+        const auto entry = name.value.as<symtab_entry>();
+        if (entry && entry->type & symtab_entry::localised && !entry->value) uncover(name);
+    }
 }
 
 void oo_fix_complete_definition(fix_frame& fix, std::size_t index) {

@@ -2,7 +2,10 @@
 
 #include "core/functions/function.h"
 #include "spaces/records/class_records.h"
+#include "spaces/space.h"
 #include "spaces/symtab.h"
+
+#include <optional>
 
 namespace zalvor {
 
@@ -37,11 +40,17 @@ void values_before::put_back() {
     const ws_reserve room;
     const ws_uninterrupted whole;
     for (; !places_.empty(); places_.pop_back()) {
-        temp_entry before{holders_and_values_.pop()}, holder{holders_and_values_.pop()};
-        held& value = holder.value.as<held>()[places_.back().offset];
-        temp_entry gone{std::exchange(value, pock_share(before.value))};
-        if (holder->kind() != pocket_class::name) continue;
-        holder->type = (holder->type & ~noted_type_bits) | (places_.back().name_type & noted_type_bits);
+        temp_entry before{holders_and_values_.pop()}, holder{holders_and_values_.pop()}, gone;
+        const word type = places_.back().name_type;
+        const bool is_name = holder->kind() == pocket_class::name;
+        {
+            std::optional<global_view> behind_local; // a call has the name as its own, but it wasn't that one
+            if (is_name && holder->type & ~type & symtab_entry::localised) behind_local.emplace();
+            held& value = holder.value.as<held>()[places_.back().offset];
+            gone.set(std::exchange(value, pock_share(before.value)));
+            if (is_name) holder->type = (holder->type & ~noted_type_bits) | (type & noted_type_bits);
+        }
+        if (!is_name) continue;
         if (gone && before && gone.value != before.value && tfn_is_suspended(gone)) tfn_replace_functions(gone, before);
     }
 }

@@ -14,6 +14,7 @@ struct function_link : record_head {
 };
 
 inline function_link* tfn_link_of(held code) { // null: it was fixed from neither
+    if (!code) return nullptr;                 // as a link may have it in an older workspace
     auto link = reg.function_links.as<function_link>();
     while (link && link->code != code) link = link->link.as<function_link>();
     return link;
