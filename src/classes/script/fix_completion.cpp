@@ -82,23 +82,30 @@ void keep_variables(const slot& before, const slot& fresh) {
 // In the current space. What a call has made local stays its own: the function goes behind it. There its name is freed
 // first, so that calls of the old function are moved once the local names are in force again.
 void update_function(fix_frame& fix, const fixed_function& one) {
+    const auto name = [&] { return sym_lookup(one.name, insert::yes); };
     temp_entry before, function;
+    name_class now;
     {
         std::optional<global_view> behind_local;
-        if (sym_lookup(one.name, insert::yes)->type & symtab_entry::localised) behind_local.emplace();
+        if (name()->type & symtab_entry::localised) behind_local.emplace();
         fix.before.note_name(one.name);
-        symtab_entry* const entry = sym_lookup(one.name, insert::yes);
-        const bool is_function = entry->classified() == name_class::function || entry->classified() == name_class::op;
-        if (behind_local || !is_function) {
-            before.share(entry->value);
-            sysfn_expunge_symbol(entry);
+        const name_class was = name()->classified();
+        if (behind_local || (was != name_class::function && was != name_class::op)) {
+            before.share(name()->value);
+            sysfn_expunge_symbol(name());
         }
         static_cast<void>(exec_fix_function()); // runs no APL code
         reg.result.release();
-        function.share(sym_defined_in(reg.current_table, one.name)->value);
+        function.share(name()->value);
+        now = name()->classified();
         fix.source.function_fixed(function, one.first_line, one.line_count);
     }
-    if (is_tfn(before.value) || is_dfn(before.value)) tfn_replace_functions(before, function);
+    if (!is_tfn(before.value) && !is_dfn(before.value)) return;
+    tfn_replace_functions(before, function);
+    if (name()->value != before.value) return;
+    fix.before.note_name(one.name); // a header has just got it, and the call has only taken over what stood there
+    name()->classify(now);
+    pock_install(name()->value, function.value);
 }
 
 // Namespaces stay, and their functions are fixed one by one, as by ⎕FX: so suspended calls go on in the new ones.
@@ -128,30 +135,35 @@ void oo_fix_update_functions(fix_frame& fix) {
     }
 }
 
-// Whether the header of a function that is being called makes a name local, as it is written now. A call that waits for
-// others goes on in the old text, and needs the name of its result.
-bool is_in_header(held called, held name) {
-    const auto is_planned = [=](held function, auto counts) {
-        const auto names = function.as<function_object>()->names.as<pocket_list>();
-        return std::ranges::any_of(shadow_plan_names(function.as<function_object>()), [=](const planned_name& one) {
-            return counts(one.kind) && (*names)[one.index] == name;
-        });
-    };
-    const held latest = tfn_own_name(called)->value;
-    return is_planned(is_tfn(latest) ? latest : called, [](local_kind is) { return is != local_kind::system; }) ||
-           is_planned(called, [](local_kind is) { return is == local_kind::result; });
+std::optional<local_kind> kind_in_header(held function, std::u16string_view name) { // none: it isn't local there
+    const auto names = function.as<function_object>()->names.as<pocket_list>();
+    for (const planned_name& one : shadow_plan_names(function.as<function_object>()))
+        if (one.kind != local_kind::system && (*names)[one.index].as<symtab_entry>()->text() == name) return one.kind;
+    return {};
+}
+
+// Whether the header as it is written now makes the name local. A call that waits for others goes on in the old text,
+// and still needs the name of its result.
+bool is_in_header(held called, std::u16string_view name) {
+    const symtab_entry* const latest = sym_lookup(tfn_own_name(called)->text(), insert::no);
+    return kind_in_header(latest && is_tfn(latest->value) ? latest->value : called, name) ||
+           kind_in_header(called, name) == local_kind::result;
 }
 
 // Who takes a function's name out of a header, since it was hidden there, goes on with the function.
 void uncover(const slot& name) {
     const global_view outer; // meanwhile the frames of calls have their own values
-    std::vector<si_level> calls = si_levels();
-    std::erase_if(calls, [](const si_level& one) { return !si_is_defined_level(one.frame); });
-    if (std::ranges::any_of(calls, [&](const si_level& one) { return is_in_header(one.function, name.value); })) return;
-    for (const si_level& one : calls)
-        for (si_frame* f = one.frame->below(); f->frame_class() == frame_kind::locals; f = f->below())
-            for (local_entry& e : *static_cast<local_frame*>(f))
-                if (e.name == name.value && !e.value) pock_release(e.name);
+    std::vector<held*> hiding;
+    for (const si_level& call : si_levels()) {
+        if (!si_is_defined_level(call.frame)) continue;
+        for (si_frame* f = call.frame->below(); f->frame_class() == frame_kind::locals; f = f->below())
+            for (local_entry& e : *static_cast<local_frame*>(f)) {
+                if (e.name != name.value) continue;
+                if (is_in_header(call.function, name.value.as<symtab_entry>()->text())) return;
+                if (!e.value) hiding.push_back(&e.name);
+            }
+    }
+    for (held* const one : hiding) pock_release(*one);
 }
 
 bool pair_with_existing(fix_frame& fix, std::size_t index) {
@@ -253,8 +265,9 @@ void oo_fix_uncover_functions(const fix_frame& fix) {
     const ws_reserve room;
     const ws_uninterrupted whole;
     for (const fixed_function& one : fix.functions) {
-        symtab_entry* const table = oo_class_member_table(fix.kept[one.in].as<space_record>());
-        const temp_entry name{pock_share(sym_lookup_in_table(table, one.name, true))};
+        const space_guard back;
+        oo_switch_to_ref_space(fix.kept[one.in]);
+        const temp_entry name{pock_share(sym_lookup(one.name, insert::no))};
         const auto entry = name.value.as<symtab_entry>();
         if (entry && entry->type & symtab_entry::localised && !entry->value) uncover(name);
     }

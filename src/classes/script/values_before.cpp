@@ -41,17 +41,22 @@ void values_before::put_back() {
     const ws_uninterrupted whole;
     for (; !places_.empty(); places_.pop_back()) {
         temp_entry before{holders_and_values_.pop()}, holder{holders_and_values_.pop()}, gone;
-        const word type = places_.back().name_type;
+        const place& noted = places_.back();
         const bool is_name = holder->kind() == pocket_class::name;
+        const auto value = [&]() -> held& { return holder.value.as<held>()[noted.offset]; };
+        const auto put = [&] {
+            gone.set(std::exchange(value(), pock_share(before.value)));
+            if (is_name) holder->type = (holder->type & ~noted_type_bits) | (noted.name_type & noted_type_bits);
+        };
+        const bool is_local_now = is_name && holder->type & ~noted.name_type & symtab_entry::localised;
         {
-            std::optional<global_view> behind_local; // a call has the name as its own, but it wasn't that one
-            if (is_name && holder->type & ~type & symtab_entry::localised) behind_local.emplace();
-            held& value = holder.value.as<held>()[places_.back().offset];
-            gone.set(std::exchange(value, pock_share(before.value)));
-            if (is_name) holder->type = (holder->type & ~noted_type_bits) | (type & noted_type_bits);
+            std::optional<global_view> behind_local;
+            if (is_local_now) behind_local.emplace();
+            put();
         }
-        if (!is_name) continue;
-        if (gone && before && gone.value != before.value && tfn_is_suspended(gone)) tfn_replace_functions(gone, before);
+        if (is_local_now && gone && value() == gone.value) put(); // the call has only taken it over
+        const bool is_another = is_name && gone && before && gone.value != before.value;
+        if (is_another && tfn_is_suspended(gone)) tfn_replace_functions(gone, before);
     }
 }
 
