@@ -84,7 +84,6 @@ void keep_variables(const slot& before, const slot& fresh) {
 void update_function(fix_frame& fix, const fixed_function& one) {
     const auto name = [&] { return sym_lookup(one.name, insert::yes); };
     temp_entry before, function;
-    name_class now;
     {
         std::optional<global_view> behind_local;
         if (name()->type & symtab_entry::localised) behind_local.emplace();
@@ -97,15 +96,9 @@ void update_function(fix_frame& fix, const fixed_function& one) {
         static_cast<void>(exec_fix_function()); // runs no APL code
         reg.result.release();
         function.share(name()->value);
-        now = name()->classified();
         fix.source.function_fixed(function, one.first_line, one.line_count);
     }
-    if (!is_tfn(before.value) && !is_dfn(before.value)) return;
-    tfn_replace_functions(before, function);
-    if (name()->value != before.value) return;
-    fix.before.note_name(one.name); // a header has just got it, and the call has only taken over what stood there
-    name()->classify(now);
-    pock_install(name()->value, function.value);
+    if (is_tfn(before.value) || is_dfn(before.value)) tfn_replace_functions(before, function);
 }
 
 // Namespaces stay, and their functions are fixed one by one, as by ⎕FX: so suspended calls go on in the new ones.
