@@ -79,37 +79,39 @@ void keep_variables(const slot& before, const slot& fresh) {
     }
 }
 
-// In the current space. What a call has made local stays its own: the function goes behind it. There its name is freed
-// first, so that calls of the old function are moved once the local names are in force again.
-void update_function(fix_frame& fix, const fixed_function& one) {
+// In the current space. `functions` gets the old one, whose calls are still to be moved, and the new one.
+void update_function(fix_frame& fix, const fixed_function& one, held_list& functions) {
     const auto name = [&] { return sym_lookup(one.name, insert::yes); };
-    temp_entry before, function;
-    {
-        std::optional<global_view> behind_local;
-        if (name()->type & symtab_entry::localised) behind_local.emplace();
-        fix.before.note_name(one.name);
-        const name_class was = name()->classified();
-        if (behind_local || (was != name_class::function && was != name_class::op)) {
-            before.share(name()->value);
-            sysfn_expunge_symbol(name());
-        }
-        static_cast<void>(exec_fix_function()); // runs no APL code
-        reg.result.release();
-        function.share(name()->value);
-        fix.source.function_fixed(function, one.first_line, one.line_count);
-    }
-    if (is_tfn(before.value) || is_dfn(before.value)) tfn_replace_functions(before, function);
+    fix.before.note_name(one.name);
+    const temp_entry before{pock_share(name()->value)};
+    const bool was_defined = is_tfn(before.value) || is_dfn(before.value);
+    if (!was_defined) sysfn_expunge_symbol(name());
+    static_cast<void>(exec_fix_function()); // runs no APL code
+    reg.result.release();
+    const temp_entry function{pock_share(name()->value)};
+    fix.source.function_fixed(function, one.first_line, one.line_count);
+    if (!was_defined) return;
+    functions.push_shared(before.value);
+    functions.push_shared(function.value);
 }
 
 // Namespaces stay, and their functions are fixed one by one, as by ⎕FX: so suspended calls go on in the new ones.
 // Classes are replaced as a whole.
 void oo_fix_update_functions(fix_frame& fix) {
-    for (const fixed_function& one : fix.functions) {
-        if (is_replaced(fix, one.in)) continue;
-        reg.right.share(sym_defined_in(fix.space(one.in)->table, one.name)->value);
-        const space_guard back;
-        oo_switch_to_ref_space(fix.kept[one.in]);
-        update_function(fix, one);
+    held_list functions;
+    {
+        const global_view without_locals; // what a call has made local stays its own
+        for (const fixed_function& one : fix.functions) {
+            if (is_replaced(fix, one.in)) continue;
+            reg.right.share(sym_defined_in(fix.space(one.in)->table, one.name)->value);
+            const space_guard back;
+            oo_switch_to_ref_space(fix.kept[one.in]);
+            update_function(fix, one, functions);
+        }
+    }
+    while (!functions.empty()) {
+        temp_entry fresh{functions.pop()}, old{functions.pop()};
+        tfn_replace_functions(old, fresh);
     }
     const bool has_classes = std::ranges::any_of(
         fix.definitions, [](const definition_record& one) { return one.kind != definition_kind::name_space; });

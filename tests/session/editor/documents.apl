@@ -512,6 +512,15 @@ f[2] r←÷y
 0
       ≢Till.names
 0
+⍝ A namespace that is itself local to a call has its stops there.
+⍝ (not compiled)
+      {}⎕FX'top;lib' '{}⎕FIX'':Namespace lib'' ''∇ r←f'' ''r←1'' ''∇'' '':EndNamespace''' '∘' ⋄ top
+SYNTAX ERROR
+top[2] ∘
+»       ∧
+      {}3(2024⌶)'#.lib' ⋄ 'DC'key'#.lib' ⋄ 'DC'key'#.lib' ⋄ 'BP'key'#.lib' ⋄ 'EP'key'#.lib' ⋄ ⎕STOP'lib.f'
+1
+      →
 ⍝ Numbers are no text.
       2024⌶(80⍴0 1)'x'
 DOMAIN ERROR

@@ -83,13 +83,6 @@ class lines_in_text {
     }
 };
 
-// A script is fixed behind the names that calls have made local, and there its functions have their marks.
-void for_each_fixed_function(document& shown, const std::function<void(symtab_entry*, line_range)>& visit) {
-    std::optional<global_view> behind_local;
-    if (is_one_of(shown.kind, definition_kinds)) behind_local.emplace();
-    ed_for_each_script_function(shown, visit);
-}
-
 } // namespace
 
 void ed_load_markers(document& shown) {
@@ -105,7 +98,7 @@ void ed_load_markers(document& shown) {
     if (shown.marks_seen.cleared != now.cleared)
         for (int line = 0; line < lines.count(); ++line) set(line, 0);
     shown.marks_seen = now;
-    for_each_fixed_function(shown, [&](const symtab_entry* entry, line_range place) {
+    ed_for_each_script_function(shown, [&](const symtab_entry* entry, line_range place) {
         const std::vector<std::uint32_t> marks = sysfn_line_marks(entry->value);
         if (marks.empty()) return; // derived from others, it has no lines
         const lines_in_text in_text(shown, entry->value, place, int(marks.size()));
@@ -118,7 +111,7 @@ void ed_load_markers(document& shown) {
 }
 
 void ed_store_markers(document& shown) {
-    for_each_fixed_function(shown, [&](symtab_entry* entry, line_range lines) {
+    ed_for_each_script_function(shown, [&](symtab_entry* entry, line_range lines) {
         std::vector<std::uint32_t> marks(sysfn_line_marks(entry->value).size());
         for (int i = 0; i < std::min(lines.count, int(marks.size())); ++i)
             marks[std::size_t(i)] = kept_marks(shown.text.lines[lines.first + i].marks);
