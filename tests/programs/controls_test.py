@@ -198,6 +198,21 @@ class ControlsTest(DesktopTest):
             self.desktop.keys("Return")
             self.said("f.ok")
 
+    def test_a_choice_is_told_though_it_is_moved(self):
+        self.show("Say⊃⎕DQ'f' ⋄ Say⊃⎕DQ'f'",
+                  ASK + "_←⎕FX'r←Change m;chosen' 'r←Ask m' 'chosen←f.list.(SelItems/Items)'"
+                  " 'f.list.Items←f.list.Items[⊃orders]' 'f.list.SelItems←f.list.Items∊chosen' 'orders←1↓orders'\n"
+                  "orders←(1 2 4 3)(4 1 2 3) ⋄ f.list.Items←'ash' 'elm' 'fig' 'oak'\n"
+                  "f.name.onChange←'Change' ⋄ f.list.onSelect←1")
+        for _ in range(2):  # to the end, and so that all are elsewhere
+            self.click(100, 20)
+            self.desktop.keys("a")
+            self.click(100, 140)
+            self.desktop.window("Question")
+            time.sleep(0.5)  # he reads it
+            self.desktop.keys("Return")
+            self.said("#.f.list")
+
     def test_a_click_is_one_step_though_a_question_has_the_release(self):
         self.show("Say⊃⎕DQ'f' ⋄ Say f.(bar track).Thumb",
                   ASK + "'f.bar'⎕WC'Scroll'('Posn' 70 250)('Size' 20 100)('HScroll' ¯1) ⋄ f.bar.onScroll←'Ask'\n"

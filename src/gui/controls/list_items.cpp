@@ -90,27 +90,61 @@ held get_of_items(const property_request& request) {
     return request.code == prop::index ? pock_from_int(list_of(request.object).top_item() + quad_io()) : held{};
 }
 
-// What the user has chosen while his form had to wait no longer is: there is nothing left to answer.
-void forget_lost_choice(object_number object) {
-    evt_discard_first_event([=](const slot& queued) {
+std::vector<std::u32string> selected_texts(object_number object) {
+    std::vector<std::u32string> texts;
+    for (const int i : list_of(object).selected()) texts.push_back(list_of(object).item(i));
+    std::ranges::sort(texts);
+    return texts;
+}
+
+// The Select of what the user has chosen while his form had to wait. It stands for these items, not for their places:
+// `extra` has their texts once others are there. While nothing is selected it is void, and `related` is its list.
+held early_choice(object_number object) {
+    temp_entry choice;
+    evt_each_queued_event([&](const apl_thread&, const slot& queued) {
         const evt_queue_item* const item = evt_item(queued);
-        return item->event == gui_event::select && item->came_early && evt_item_object(queued) == object;
+        const held list = item->object ? item->object : item->related;
+        if (item->event == gui_event::select && item->came_early && evt_held_object(list) == object)
+            choice.set(pock_share(queued.value));
     });
+    return choice.give();
+}
+
+void items_replaced(object_number object, const std::vector<std::u32string>& chosen) {
+    const temp_entry choice{early_choice(object)};
+    if (choice.empty()) return;
+    if (evt_item(choice)->extra.empty()) {
+        const held texts = pock_from_texts(chosen);
+        evt_item(choice)->extra = texts;
+    }
+    evt_queue_item* const item = evt_item(choice);
+    if (item->object && list_of(object).selected().empty()) std::swap(item->object, item->related);
+}
+
+void selection_set(object_number object, const std::vector<int>& chosen) {
+    const temp_entry choice{early_choice(object)};
+    if (choice.empty()) return;
+    evt_queue_item* const item = evt_item(choice);
+    const bool are_there = item->object && std::ranges::includes(list_of(object).selected(), chosen);
+    const bool are_elsewhere = item->extra && std::ranges::includes(selected_texts(object), text_rows(item->extra));
+    if (!item->object) std::swap(item->object, item->related);
+    if (!are_there && !are_elsewhere) pock_release(item->object);
+    pock_release(item->extra);
 }
 
 bool apply_to_items(const property_change& change) {
     const object_number object = change.object;
     switch (change.code) {
     case prop::items: {
-        const bool had_choice = !list_of(object).selected().empty();
+        const std::vector<std::u32string> chosen = selected_texts(object);
         text_set_list_items(object);
-        if (had_choice && list_of(object).selected().empty()) forget_lost_choice(object);
+        if (selected_texts(object) != chosen) items_replaced(object, chosen);
         return true;
     }
     case prop::sel_items: {
         const std::vector<int> chosen = list_of(object).selected();
         text_set_selitems(object);
-        if (!std::ranges::includes(list_of(object).selected(), chosen)) forget_lost_choice(object);
+        if (list_of(object).selected() != chosen) selection_set(object, chosen);
         return true;
     }
     case prop::index: scroll_to_index(object); return true;
