@@ -4,8 +4,10 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/changed_items.h"
 #include "gui/common/window_class.h"
-#include "gui/events/event_queue.h"
+#include "gui/events/activation.h"
+#include "gui/events/methods.h"
 #include "gui/fields/control_texts.h"
+#include "gui/objects/object_tree.h"
 #include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/selection_values.h"
 #include "gui/properties/values/text_values.h"
@@ -152,6 +154,16 @@ bool apply_to_items(const property_change& change) {
     }
 }
 
+// The program has disabled the list since the user chose there. While the form waits, too, he may yet be answered.
+bool put_off_choice(method_call& call) {
+    const bool is_choice = call.number == gui_event::select && !call.made_by_nq;
+    if (!is_choice || settings_of(call.object).active || gui_takes_part(gui_parent_handle(call.object))) return false;
+    evt_item(call.item)->runnable = false;
+    evt_item(call.item)->came_early = true;
+    pock_queue_event_item(call.object, call.item, queue_end::front);
+    return true;
+}
+
 } // namespace
 
 const class_routines item_routines{.base = &window_routines,
@@ -159,7 +171,8 @@ const class_routines item_routines{.base = &window_routines,
                                    .check = check_items,
                                    .store = store_items,
                                    .get = get_of_items,
-                                   .apply = apply_to_items};
+                                   .apply = apply_to_items,
+                                   .method = put_off_choice};
 
 void text_set_list_items(object_number object) {
     std::vector<std::u32string> texts = text_rows(gui_stored(object, prop::items));
