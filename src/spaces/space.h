@@ -51,6 +51,7 @@ held shadow_build_template(slot& function); // the names that each call of it ma
 void shadow_localise_sysvar(unsigned code); // into the local_frame on top
 void si_swap_local_global();                // every name gets its global value
 void si_swap_locals_back();
+bool si_shows_global();
 
 class global_view { // while it lives, names have the values that they would have if no function were active
   public:

@@ -58,6 +58,7 @@ void si_swap_locals_back() {
     const ws_uninterrupted whole;
     exchange(false);
 }
+bool si_shows_global() { return global_views != 0; }
 
 call_view::call_view(held call) : call_{pock_share(global_views == 0 ? call : held{})} {
     if (!call_) return;

@@ -109,6 +109,11 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter("⎕STOP'f'")
         self.sees("⎕STOP'f'\n2\n")
 
+    def test_a_namespace_that_refers_to_the_session_is_copied(self):
+        self.open()
+        self.enter("'a'⎕NS'' ⋄ a.s←⎕SE ⋄ (⎕NS a).s")
+        self.sees("\n⎕SE\n")
+
     def test_another_workspace_keeps_the_window_and_its_menus(self):
         window = self.open()
         self.enter(")clear")

@@ -156,6 +156,15 @@ class Signals(ProgramTest):
         self.insist(session)
         session.wait_for("^ *INTERRUPT")
 
+    def test_an_interrupt_at_the_prompt_of_a_shielded_thread_leaves_the_prompt(self):
+        session = Session(self)
+        session.type("z←⎕FX'serve' '_←2503⌶1' '÷0' ⋄ {serve}&0")
+        session.wait_for("DOMAIN ERROR")
+        threading.Event().wait(0.1)  # the prompt stands
+        session.process.send_signal(signal.SIGINT)
+        session.type("'the ','prompt'")
+        session.wait_for("the prompt")
+
     def test_interrupt_of_a_typed_loop_is_named(self):
         session = Session(self)
         session.begin(":While 1 ⋄ :EndWhile")

@@ -57,6 +57,13 @@ class Memory(ProgramTest):
                 ⍴120E6⍴'a'""", timeout=PATIENCE)
         self.assertEqual(output.split(), ["120000000"])
 
+    def test_a_mapped_file_leaves_the_memory_to_arrays(self):
+        session = self.start(preexec_fn=self.group(256 << 20).join)
+        with tempfile.NamedTemporaryFile(dir="/var/tmp") as data:
+            data.truncate(250 << 20)
+            output, _ = session.communicate(f"⌈/bytes←83 ¯1⎕MAP'{data.name}'\n⍴120E6⍴'a'", timeout=PATIENCE)
+        self.assertEqual(output.split(), ["0", "120000000"])
+
     def test_a_text_that_does_not_fit_is_refused(self):
         session = self.start(preexec_fn=self.group(256 << 20).join)
         output, _ = session.communicate("x←15E6⍴÷3\n{}⍕x\n{}⎕JSON x\n⊢'alive'", timeout=PATIENCE)

@@ -132,3 +132,10 @@ WS FULL
       )RESET
       2≤⎕WA÷1e6
 1
+⍝ What has become too large for the text that is open is told of once. The text follows the next value.
+      v←⍳3 ⋄ {}3(2024⌶)'v'
+      v←(⌊⎕WA÷12)⍴÷3
+WS FULL
+      v←4 5
+      3(2024⌶)1
+ 4 5 

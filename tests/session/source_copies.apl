@@ -66,3 +66,6 @@ clear ws
 5 6
       s.g←{⍵} ⋄ s.w←⎕NS s ⋄ (,⊂'g←{-⍵}')put's.w.g' ⋄ 'EP'key's.w.g' ⋄ (s.g 1)(s.w.g 1)
 1 ¯1
+⍝ What is copied into the workspace itself doesn't make that a part of the script.
+      {}⎕FIX':Namespace lib' ':Class L' ':EndClass' ':EndNamespace' ⋄ '#'⎕NS lib ⋄ lines¨'L.lib' 'new'
+  :Class L  :EndClass    new  

@@ -15,6 +15,7 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <gmock/gmock.h>
 
 using namespace zalvor;
 
@@ -545,6 +546,22 @@ TEST_F(source_files, lose_what_gets_another_name_only_if_their_user_knows) {
     src_keep_save_choice(U"one.aplf", {});
     rt_no_gui = true;
     unsetenv("INIFILE");
+}
+
+TEST_F(source_files, that_lose_many_names_leave_room_for_the_answers) {
+    std::string text;
+    for (char name = 'a'; name <= 'z'; ++name) text += name + std::string("←{1}\n");
+    fix("all.aplf", text);
+    document* const shown = ed_open_window(U"a");
+    answering_face face;
+    face.answers = {cancel};
+    ed_add_face(*shown, face);
+    for (int line = 0; line < shown->text.lines.count(); ++line)
+        ed_change_line(shown->text, line, U"New" + shown->text.lines.text(line));
+    ed_key_command(*shown, keycmd::fix);
+    EXPECT_THAT(utf8_from_utf32(face.asked.at(0)),
+                testing::EndsWith("\n\"j\" will no longer be in the file\nand 16 more will no longer be in the file"));
+    ed_close_all_windows(close_asks::never); // while its face lives
 }
 
 // By a fault, or by git's marks around the first line.

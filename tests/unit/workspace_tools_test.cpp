@@ -1,11 +1,14 @@
 // Explorer, finder, property sheets and the debugger's tools while APL code changes, suspends and clears what they
 // show.
+#include "codes/handlers.h"
 #include "core/exec.h"
 #include "core/threads/scheduler.h"
+#include "edited_documents.h"
 #include "ide/debugger/debugger.h"
 #include "ide/debugger/stack_window.h"
 #include "ide/debugger/threads_window.h"
 #include "ide/debugger/token_window.h"
+#include "ide/documents/text_at_work.h"
 #include "ide/event_viewer/viewer_window.h"
 #include "ide/explorer/explorer_frame.h"
 #include "ide/find_objects/find_window.h"
@@ -20,6 +23,7 @@
 #include "platform/windows/window.h"
 #include "session/io.h"
 #include "spaces/wsinit.h"
+#include "typed_line.h"
 
 #include <algorithm>
 #include <fcntl.h>
@@ -154,6 +158,36 @@ TEST(workspace_tools, show_each_thing_once_after_others_have_gone) {
     std::u32string all;
     for (int item = 0; item < items.count(); ++item) all += items.label(item) + U' ';
     EXPECT_EQ(all, U"# many ⎕SE one ");
+    os_destroy_window(frame);
+}
+
+TEST(workspace_tools, ask_once_about_a_text_that_is_left_for_another_item) {
+    const window_id frame = os_create_window({.kind = window_kind::plain, .place = {0, 0, 600, 300}}, {});
+    for (const bool is_saved_first : {false, true}) {
+        SCOPED_TRACE(is_saved_first);
+        ws_clear_workspace();
+        run("_←⎕FIX':Namespace N' 'v←1' ':EndNamespace'");
+        const window_id tree = find_view(expl_create_in(frame), window_kind::tree_view);
+        EXPECT_TRUE(wstree_navigate(tree, u"#.N"));
+        document& shown = *ed_windows().front();
+        answering_face face;
+        face.answers = {0};
+        face.meanwhile = [] { expl_refresh_all(), os_dispatch_until_idle(); };
+        ed_add_face(shown, face);
+        type(shown, U" ");
+        {
+            std::optional<command_at_work> save;
+            if (is_saved_first) save.emplace(ed_keys_pressed());
+            wstree_navigate(tree, u"#");
+            EXPECT_EQ(face.is_closed, !is_saved_first);
+        }
+        ed_run_queued_commands(true);
+        os_dispatch_until_idle();
+        EXPECT_EQ(face.asked.size(), 1U);
+        EXPECT_TRUE(face.is_closed);
+        EXPECT_TRUE(os_is_window(find_view(expl_window(), window_kind::list_view)));
+        os_destroy_window(expl_window());
+    }
     os_destroy_window(frame);
 }
 

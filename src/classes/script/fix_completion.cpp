@@ -5,9 +5,13 @@
 #include "classes/siblings.h"
 #include "codes/messages/class_messages.h"
 #include "core/functions/function.h"
+#include "core/functions/siwalk.h"
+#include "core/quadsym.h"
 #include "memory/values/pockutil.h"
+#include "spaces/shadow.h"
 
 #include <algorithm>
+#include <optional>
 #include <unordered_set>
 
 namespace zalvor {
@@ -61,6 +65,7 @@ bool is_replaced(const fix_frame& fix, std::size_t index) {
 // When only functions are to be replaced, no statement runs. So the new space takes over those variables of the old one
 // that it lacks.
 void keep_variables(const slot& before, const slot& fresh) {
+    const global_view without_locals;
     held_list names;
     sym_list_defined(oo_class_member_table(before.value.as<space_record>()), names);
     const space_guard back;
@@ -74,19 +79,39 @@ void keep_variables(const slot& before, const slot& fresh) {
     }
 }
 
+// In the current space. `functions` gets the old one, whose calls are still to be moved, and the new one.
+void update_function(fix_frame& fix, const fixed_function& one, held_list& functions) {
+    const auto name = [&] { return sym_lookup(one.name, insert::yes); };
+    fix.before.note_name(one.name);
+    const temp_entry before{pock_share(name()->value)};
+    const bool was_defined = is_tfn(before.value) || is_dfn(before.value);
+    if (!was_defined) sysfn_expunge_symbol(name());
+    static_cast<void>(exec_fix_function()); // runs no APL code
+    reg.result.release();
+    const temp_entry function{pock_share(name()->value)};
+    fix.source.function_fixed(function, one.first_line, one.line_count);
+    if (!was_defined) return;
+    functions.push_shared(before.value);
+    functions.push_shared(function.value);
+}
+
 // Namespaces stay, and their functions are fixed one by one, as by ⎕FX: so suspended calls go on in the new ones.
 // Classes are replaced as a whole.
 void oo_fix_update_functions(fix_frame& fix) {
-    for (const fixed_function& one : fix.functions) {
-        if (is_replaced(fix, one.in)) continue;
-        reg.right.share(sym_defined_in(fix.space(one.in)->table, one.name)->value);
-        const space_guard back;
-        oo_switch_to_ref_space(fix.kept[one.in]);
-        fix.before.note_name(one.name);
-        static_cast<void>(exec_fix_function()); // runs no APL code
-        reg.result.release();
-        const temp_entry function{pock_share(sym_defined_in(reg.current_table, one.name)->value)};
-        fix.source.function_fixed(function, one.first_line, one.line_count);
+    held_list functions;
+    {
+        const global_view without_locals; // what a call has made local stays its own
+        for (const fixed_function& one : fix.functions) {
+            if (is_replaced(fix, one.in)) continue;
+            reg.right.share(sym_defined_in(fix.space(one.in)->table, one.name)->value);
+            const space_guard back;
+            oo_switch_to_ref_space(fix.kept[one.in]);
+            update_function(fix, one, functions);
+        }
+    }
+    while (!functions.empty()) {
+        temp_entry fresh{functions.pop()}, old{functions.pop()};
+        tfn_replace_functions(old, fresh);
     }
     const bool has_classes = std::ranges::any_of(
         fix.definitions, [](const definition_record& one) { return one.kind != definition_kind::name_space; });
@@ -103,6 +128,37 @@ void oo_fix_update_functions(fix_frame& fix) {
         if (has_classes) oo_add_pair(fix.merged, fix.spaces[i], fix.kept[i]);
         pock_install(fix.spaces[i], fix.kept[i]);
     }
+}
+
+std::optional<local_kind> kind_in_header(held function, std::u16string_view name) { // none: it isn't local there
+    const auto names = function.as<function_object>()->names.as<pocket_list>();
+    for (const planned_name& one : shadow_plan_names(function.as<function_object>()))
+        if (one.kind != local_kind::system && (*names)[one.index].as<symtab_entry>()->text() == name) return one.kind;
+    return {};
+}
+
+// Whether the header as it is written now makes the name local. A call that waits for others goes on in the old text,
+// and still needs the name of its result.
+bool is_in_header(held called, std::u16string_view name) {
+    const symtab_entry* const latest = sym_lookup(tfn_own_name(called)->text(), insert::no);
+    return kind_in_header(latest && is_tfn(latest->value) ? latest->value : called, name) ||
+           kind_in_header(called, name) == local_kind::result;
+}
+
+// Who takes a function's name out of a header, since it was hidden there, goes on with the function.
+void uncover(const slot& name) {
+    const global_view outer; // meanwhile the frames of calls have their own values
+    std::vector<held*> hiding;
+    for (const si_level& call : si_levels()) {
+        if (!si_is_defined_level(call.frame)) continue;
+        for (si_frame* f = call.frame->below(); f->frame_class() == frame_kind::locals; f = f->below())
+            for (local_entry& e : *static_cast<local_frame*>(f)) {
+                if (e.name != name.value) continue;
+                if (is_in_header(call.function, name.value.as<symtab_entry>()->text())) return;
+                if (!e.value) hiding.push_back(&e.name);
+            }
+    }
+    for (held* const one : hiding) pock_release(*one);
 }
 
 bool pair_with_existing(fix_frame& fix, std::size_t index) {
@@ -180,8 +236,10 @@ void oo_fix_bind_definition(fix_frame& fix, std::size_t index) {
 void oo_fix_find_kept(fix_frame& fix) {
     if (fix.flags.collect) return;
     held_list found;
+    std::optional<global_view> behind_locals; // but for the outermost: its name may be that of a call itself
     for (const definition_record& record : fix.definitions) {
         const bool is_outermost = record.outer == definition_record::none;
+        if (!is_outermost && !behind_locals) behind_locals.emplace();
         const space_record* const around = is_outermost ? ns_current_space() : found[record.outer].as<space_record>();
         const held table = is_outermost ? reg.current_table : oo_class_member_table(around);
         space_record* const before = oo_fix_find_existing_entry(table, record, around);
@@ -195,6 +253,19 @@ space_record* oo_fix_kept_class(const fix_frame& fix) {
     for (word i = 0; i < fix.kept.size(); ++i)
         if (fix.space(i) == ns_current_space()) return fix.kept[i].as<space_record>();
     return nullptr;
+}
+
+void oo_fix_uncover_functions(const fix_frame& fix) {
+    if (fix.kept.empty()) return;
+    const ws_reserve room;
+    const ws_uninterrupted whole;
+    for (const fixed_function& one : fix.functions) {
+        const space_guard back;
+        oo_switch_to_ref_space(fix.kept[one.in]);
+        const temp_entry name{pock_share(sym_lookup(one.name, insert::no))};
+        const auto entry = name.value.as<symtab_entry>();
+        if (entry && entry->type & symtab_entry::localised && !entry->value) uncover(name);
+    }
 }
 
 void oo_fix_complete_definition(fix_frame& fix, std::size_t index) {

@@ -99,6 +99,7 @@ void oo_fix_property_statement(fix_frame& fix);
 // fix_completion.cpp; the space around the definition is current
 void oo_fix_complete_definition(fix_frame& fix, std::size_t index);
 void oo_fix_find_kept(fix_frame& fix);
+void oo_fix_uncover_functions(const fix_frame& fix);   // that calls no longer hide, once the script is to stay
 space_record* oo_fix_kept_class(const fix_frame& fix); // whose new definition is being read; null: none
 
 } // namespace zalvor

@@ -223,10 +223,12 @@ held oo_fix_script(script_source& source, const fix_flags& flags) {
         if (fix.errors != 0 && forgiven)
             for (std::size_t i = 0; i < fix.definitions.size(); ++i)
                 fix.space(i)->flags |= space_flag::fixed_with_errors;
-        if (is_asked && !forgiven)
+        if (is_asked && !forgiven) {
             fix.before.put_back();
-        else
+        } else {
             oo_refix_classes(fix.replaced, fix.merged);
+            oo_fix_uncover_functions(fix);
+        }
     } catch (...) {
         fix.before.put_back();
         throw;

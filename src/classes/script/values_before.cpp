@@ -2,7 +2,10 @@
 
 #include "core/functions/function.h"
 #include "spaces/records/class_records.h"
+#include "spaces/space.h"
 #include "spaces/symtab.h"
+
+#include <optional>
 
 namespace zalvor {
 
@@ -37,12 +40,24 @@ void values_before::put_back() {
     const ws_reserve room;
     const ws_uninterrupted whole;
     for (; !places_.empty(); places_.pop_back()) {
-        temp_entry before{holders_and_values_.pop()}, holder{holders_and_values_.pop()};
-        held& value = holder.value.as<held>()[places_.back().offset];
-        temp_entry gone{std::exchange(value, pock_share(before.value))};
-        if (holder->kind() != pocket_class::name) continue;
-        holder->type = (holder->type & ~noted_type_bits) | (places_.back().name_type & noted_type_bits);
-        if (gone && before && gone.value != before.value && tfn_is_suspended(gone)) tfn_replace_functions(gone, before);
+        temp_entry before{holders_and_values_.pop()}, holder{holders_and_values_.pop()}, gone;
+        const place& noted = places_.back();
+        const bool is_name = holder->kind() == pocket_class::name;
+        const bool is_local_now = is_name && holder->type & ~noted.name_type & symtab_entry::localised;
+        const auto value = [&]() -> held& { return holder.value.as<held>()[noted.offset]; };
+        const auto put = [&] {
+            gone.set(std::exchange(value(), pock_share(before.value)));
+            if (is_name) holder->type = (holder->type & ~noted_type_bits) | (noted.name_type & noted_type_bits);
+        };
+        {
+            std::optional<global_view> behind_local;
+            if (is_local_now) behind_local.emplace();
+            put();
+        }
+        // Where a header has got the name since then, the call has taken over what it stood for.
+        if (is_local_now && gone && value() == gone.value) put();
+        const bool is_another = is_name && gone && before && gone.value != before.value;
+        if (is_another && tfn_is_suspended(gone)) tfn_replace_functions(gone, before);
     }
 }
 

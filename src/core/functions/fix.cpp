@@ -158,7 +158,8 @@ bool take_name() {
     }
     temp_entry old{std::exchange(entry->value, pock_share(reg.result.value))};
     entry->classify(is_operator(reg.result.value) ? name_class::op : name_class::function);
-    if (old.is_pocket() && is_function(old.value) && is_function(reg.result.value))
+    // Calls need the names that they have made local. Who fixes behind these moves the calls afterwards.
+    if (!si_shows_global() && old.is_pocket() && is_function(old.value) && is_function(reg.result.value))
         tfn_replace_functions(old, reg.result);
     oo_fix_register_function(name, old);
     ide_notice(notice::name_fixed);

@@ -13,7 +13,9 @@ struct function_link : record_head {
     static constexpr word type_word = 0x5595, held_words = 2;
 };
 
-inline function_link* tfn_link_of(held code) { // null: it was fixed from neither
+// Null: it was fixed from neither. In an older workspace there may be a link without code, which is none.
+inline function_link* tfn_link_of(held code) {
+    if (!code) return nullptr;
     auto link = reg.function_links.as<function_link>();
     while (link && link->code != code) link = link->link.as<function_link>();
     return link;

@@ -113,9 +113,14 @@ void pass_interrupt_on() {
     apl_thread* target = must_stay() ? &thr_self() : &thr_focus_thread();
     if (!takes_interrupts(*target)) {
         if (must_stay()) return;
-        const auto other = std::ranges::find_if(all->ring, takes_interrupts);
-        if (other == all->ring.end()) return;
-        target = &*other;
+        const bool at_prompt = target->state() == thread_state::suspended; // others that are suspended wait behind it
+        const auto other = std::ranges::find_if(all->ring, [=](const apl_thread& each) {
+            return takes_interrupts(each) && !(at_prompt && each.state() == thread_state::suspended);
+        });
+        if (other != all->ring.end())
+            target = &*other;
+        else if (!at_prompt)
+            return;
     }
     thr_wake_first(*target);
 }

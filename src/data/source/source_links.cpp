@@ -25,7 +25,7 @@ namespace {
 void forget_lost_functions() {
     for (held* at = &reg.function_links; *at;) {
         const auto link = at->as<function_link>();
-        if (link->code->count > 1 && link->source)
+        if (link->code && link->code->count > 1 && link->source)
             at = &link->link;
         else
             pock_install(*at, link->link);

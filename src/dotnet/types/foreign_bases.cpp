@@ -30,8 +30,8 @@ type_description describe(word type) {
     net_message request, answer;
     net_call(clr_operation::describe_type, request.object(type), answer);
     std::u16string name = answer.next_text();
-    const temp_entry traits{answer.next_value()};
-    return {std::move(name), std::int32_t(pock_item_int(traits.get(), 0, 0)), answer.next_text()};
+    const auto traits = std::int32_t(answer.next_number()); // no pocket moves for whoever walks over names
+    return {std::move(name), traits, answer.next_text()};
 }
 
 } // namespace

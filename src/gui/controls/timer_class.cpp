@@ -55,6 +55,7 @@ bool apply_to_timer(const property_change& change) {
 
 const class_routines timer_routines{
     .create = [](const creation& made) { gui_timer_set(made.object); },
+    .tick_lost = [](object_number object) { evt_signal_event({gui_event::timer, object}); },
     .destroy = [](object_number object) { os_kill_timer(mailbox(), object); },
     .apply = apply_to_timer,
 };

@@ -67,6 +67,7 @@ struct class_routines {
     void (*show)(object_number, bool) = nullptr;    // as Visible says, some time after gui_queue_visibility
     void (*enable)(object_number, bool) = nullptr;  // as Active and the running ⎕DQ say
     void (*tick_taken)(object_number) = nullptr;    // see tick_waits in its record; must not allocate
+    void (*tick_lost)(object_number) = nullptr;     // its event has gone with the workspace
     void (*draw)(object_number, canvas&) = nullptr; // a visible object without a window, when its parent is painted
     void (*parent_resized)(object_number, extent from, extent to) = nullptr; // from = to: its units have changed
     void (*coord_changed)(object_number, gui_coord_mode from) = nullptr;     // its own, or the one that it inherits

@@ -93,6 +93,8 @@ held part_to_hold(held value) {
     return value->is_array() && !reaches_objects(value) ? value : held{};
 }
 
+constexpr word nowhere = ~word{}; // in no part: the value counts as not seen
+
 // Direct functions that one line has brought share its code.
 word place_in_part(held value) { return is_dfn(value) ? value.as<dfn_frame>()->body : 0; }
 
@@ -280,9 +282,15 @@ void ed_follow_value(document& shown) {
         const temp_entry value{ed_value_of(shown)};
         const bool is_another = value && !is_seen(shown, value.value), has_changes = shown.is_changed();
         if (is_another && (has_changes ? has_moved(shown, value) : is_of_its_file(shown, value.value))) {
-            follow_text(shown, value);
-            ed_note_value(shown);
-            ed_load_markers(shown);
+            note_seen(shown, value.value); // first, so that one too large for a text is told of once
+            try {
+                follow_text(shown, value);
+                ed_note_value(shown);
+                ed_load_markers(shown);
+            } catch (const apl_error& error) {
+                if (err_is_interrupt(error.number)) shown.record()->seen_at = nowhere; // it follows a moment later
+                throw;
+            }
         } else if (is_another && !has_changes) {
             note_seen(shown, value.value);
         }

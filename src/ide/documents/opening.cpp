@@ -50,8 +50,13 @@ struct found_object {
     }
 };
 
+// No script defines a space without a parent, such as #, though workspaces of older versions may have given it one.
 const source_reference* script_of_space(held place) {
-    return ns_is_space(place) ? oo_source_of(ns_deref_space(place)) : nullptr;
+    return ns_is_space(place) && ns_deref_space(place)->parent ? oo_source_of(ns_deref_space(place)) : nullptr;
+}
+
+const source_reference* script_of_value(held value) {
+    return ns_is_space(value) ? script_of_space(value) : src_reference_of(value);
 }
 
 bool defines_function(const script_lines& script, std::u32string_view name) {
@@ -61,10 +66,15 @@ bool defines_function(const script_lines& script, std::u32string_view name) {
     });
 }
 
-// Whatever stands in a class belongs to its script.
+// A space belongs to the script that it was made in, whatever names lead to it. Whatever else stands in a class belongs
+// to that one's.
 bool is_beside_script(const found_object& found) {
     const source_reference* const source = script_of_space(found.home.value);
-    if (!source || !found.value || ns_is_space(found.value.value) || src_reference_of(found.value.value)) return false;
+    if (!source || !found.value || script_of_value(found.value.value)) return false;
+    if (ns_is_space(found.value.value)) {
+        const source_reference* const around = script_of_space(ns_deref_space(found.value.value)->parent);
+        return !around || around->script != source->script;
+    }
     if (ns_has_flag(found.home.value, space_flag::class_or_interface)) return false;
     if (found.stands_for == name_class::variable) return true;
     return !defines_function(src_script_lines(temp_entry{pock_share(source->script)}), utf32_from_utf16(found.name));
@@ -82,6 +92,7 @@ void follow_to_known_space(found_object& found) {
     const field_cell* const cell = found.value ? oo_cell<field_cell>(found.value.value) : nullptr;
     if (!cell || !(cell->flags & member_flag::class_name) || !ns_is_space(cell->value)) return;
     const space_record* const space = ns_deref_space(cell->value);
+    if (!space->parent) return;
     found.home.share(space->parent);
     found.name = ns_own_name(space);
     found.stands_for = name_class::space;
@@ -151,7 +162,7 @@ held outermost_space(held place, held script, std::u32string& path) {
 
 const source_reference* script_of(const found_object& found) {
     if (!found.value || found.is_beside_script) return nullptr;
-    const source_reference* const own = src_reference_of(found.value.value);
+    const source_reference* const own = script_of_value(found.value.value);
     return own ? own : script_of_space(found.home.value);
 }
 
@@ -402,6 +413,14 @@ void note_value_in_scope(document& opened, bool is_global) {
     ed_note_value(opened);
 }
 
+// The space may have lost its name, or another one may have it by now.
+bool has_full_name(const slot& space, bool is_global) {
+    const std::u16string name = ns_full_name(ns_deref_space(space.value));
+    found_object named;
+    return find_object_in_scope(utf32_from_utf16(name), is_global, named) && ns_is_space(named.value.value) &&
+           ns_deref_space(named.value.value) == ns_deref_space(space.value);
+}
+
 // A new function of a scripted space is written into its script.
 document* open_as_new_member(const found_object& found, const window_options& options) {
     const std::u32string space = utf32_from_utf16(ns_full_name(ns_deref_space(found.home.value)));
@@ -603,7 +622,8 @@ document* ed_open_window(std::u32string_view name, const window_options& options
         if (sysfn_name_class(space) == 0) err_signal(err::domain, why::undefined_name, space);
         err_signal(err::domain, why::argument_must_be_symbol_name);
     }
-    if (!found.value && options.new_kind == source_kind::function && script_of_space(found.home.value))
+    if (!found.value && options.new_kind == source_kind::function && script_of_space(found.home.value) &&
+        has_full_name(found.home, options.is_global))
         return open_as_new_member(found, options);
     if (is_hidden(found.value.value)) {
         ed_message(nullptr, U"Can't Edit");

@@ -1,6 +1,8 @@
 #include "ide/explorer/explorer_frame.h"
 
 #include "codes/ide_notices.h"
+#include "ide/documents/commands/command_queue.h"
+#include "ide/documents/text_at_work.h"
 #include "ide/explorer/contents_pane.h"
 #include "ide/explorer/metadata_nodes.h"
 #include "ide/find_objects/find_window.h"
@@ -53,6 +55,7 @@ struct explorer_state {
     chosen_node listed; // what the window beside the tree shows; no path: nothing
     int bars = 0;
     bool refreshes_itself = false, refresh_waits = false;
+    bool leaves_text = false;   // the user is asked about it, or it is being fixed
     double refresh_seconds = 0; // that the latest one took
     name_scope scope = name_scope::global;
     std::unique_ptr<notice_listener> news;
@@ -131,18 +134,28 @@ void expl_activate_node(const chosen_node& node) {
     expl_set_caption();
 }
 
+bool leave_contents() {
+    struct leaving {
+        leaving() { explorer.leaves_text = true; }
+        ~leaving() { explorer.leaves_text = false; }
+    } const meanwhile;
+    return contents_leave(explorer.contents);
+}
+
 void follow_tree() {
+    if (explorer.leaves_text) return; // and looks at the tree again afterwards
     const chosen_node node = wstree_chosen(explorer.tree).value_or(chosen_node{});
     if (node == explorer.listed) return;
     const bool is_same_text = node.path == explorer.listed.path && !has_list() && expl_classes_of(node.kind) == 0;
     if (is_same_text) return void(explorer.listed = node); // a class, and a group of its members
     const bool both_are_lists = has_list() && expl_classes_of(node.kind) != 0;
-    if (!both_are_lists && !contents_leave(explorer.contents)) {
-        wstree_choose(explorer.tree, explorer.listed);
-        return;
-    }
+    if (!has_list() && ed_command_works()) return ed_queue_work(expl_refresh_all); // it may be about the text
+    const bool stays = !both_are_lists && !leave_contents();
+    if (!os_is_window(explorer.frame)) return;
+    if (stays) return void(wstree_choose(explorer.tree, explorer.listed));
     explorer.listed = {};
-    if (!node.path.empty()) expl_activate_node(node);
+    const chosen_node now = wstree_chosen(explorer.tree).value_or(chosen_node{});
+    if (!now.path.empty()) expl_activate_node(now);
 }
 
 void expl_refresh() {
@@ -299,7 +312,9 @@ void ask_for_namespace() {
 
 void close_explorer() {
     if (rt_switches.opens == first_window::explorer) return swin_ask_to_quit();
-    if (contents_leave(explorer.contents)) os_destroy_window(explorer.frame);
+    if (explorer.leaves_text) return;
+    if (ed_command_works()) return ed_queue_work([] { os_post(explorer.frame, msg::close_asked{}); });
+    if (leave_contents()) os_destroy_window(explorer.frame);
 }
 
 void run(int command) {

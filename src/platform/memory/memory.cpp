@@ -49,14 +49,16 @@ struct group_memory {
     std::uint64_t limit, held;
 };
 
-// What its programs hold; all else that the system keeps for them, it gives up on demand.
+// What its programs hold; all else that the system keeps for them, it gives up on demand. So it does with mapped files,
+// save for the code that runs.
 group_memory memory_of(const group_interface& through, const std::string& folder) {
     constexpr std::uint64_t none = std::uint64_t(1) << 60; // the older interface names some such number itself
     const auto limit = std::min(number_in(folder + through.limit).value_or(none),
                                 number_in(folder + through.soft_limit).value_or(none));
     if (limit >= none) return {none, 0};
     const auto held = [&](const char* what) { return number_in(folder + "/memory.stat", what).value_or(0); };
-    return {limit, held(through.own) + std::max(held(through.shared), held(through.mapped_files))}; // some are both
+    const auto code = std::min(held(through.mapped_files), os_small_memory);
+    return {limit, held(through.own) + std::max(held(through.shared), code)}; // some are both
 }
 
 // Groups lie in each other, and the limit of every one on the way to the root counts. In a container the folders of the

@@ -325,6 +325,13 @@ void tcp_socket::resume_receiving() {
     watch();
 }
 
+void tcp_socket::lose_received() {
+    if (settings.datagrams) return resume_receiving();
+    settings.target = closed;
+    drop_listener();
+    tcp_advance();
+}
+
 // Sending.
 
 bool tcp_socket::can_send() const {

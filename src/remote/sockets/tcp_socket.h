@@ -34,6 +34,7 @@ class tcp_socket {
 
     void tcp_queue_bytes(tcp_bytes bytes);
     void resume_receiving(); // it reads nothing while its last TCPRecv waits: a fast peer cannot fill the workspace
+    void lose_received();    // that TCPRecv has gone: both ends of a connection hear of it by its end
     void drop_listener();    // that nobody has taken over
     bool holds_listener() const { return bool(handover_); }
     void end_object(); // with its socket

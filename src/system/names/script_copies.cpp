@@ -17,8 +17,9 @@ held lines_of_script(const source_reference* source) { // not counted
 // If the original's lines are only a part of a text, the copy's script refers to that part.
 held lines_of(const source_reference* source) { return source->line_count != 0 ? source : lines_of_script(source); }
 
-// The copy is new, or the same has been copied into it before.
+// The copy is new, or the same has been copied into it before. What has no parent, such as #, is defined by no script.
 bool may_take_script(const slot& copy, const slot& script) {
+    if (!copy.value.as<space_record>()->parent) return false;
     const source_reference* const present = oo_source_of(copy.value.as<space_record>());
     if (!present) return true;
     if (present->line_count != 0) return false; // it belongs to the text around it

@@ -162,8 +162,9 @@ class space_cloner {
     static bool is_definition(const space_record* space) {
         return space->flags & space_flag::class_or_interface && !oo_is_foreign(space);
     }
-    // Instances and objects without a name stay; gui_copy_object sees to these.
+    // Instances and objects without a name stay; gui_copy_object sees to these. So do # and ⎕SE, which have no parent.
     static bool is_cloned(const space_record* space) {
+        if (!space->parent) return false;
         if (space->flags & space_flag::object_oriented) return is_definition(space);
         if (!space->interface_info) return true;
         const symtab_entry* const name =

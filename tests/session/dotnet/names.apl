@@ -3,6 +3,8 @@
       ⎕USING←'System' 'System.Collections' ⋄ Math IComparer Collections ⋄ ⎕NC'Math' 'IComparer' 'Collections'
  (System.Math)  (System.Collections.IComparer)  (System.Collections) 
 9.6 9.7 9.1
+      ⎕NL ¯9
+ Collections  IComparer  Math 
       ⎕CLASS ArrayList ⋄ Char.IsDigit ⍝ each way to call it
  (System.Collections.ArrayList)  (System.Object) 
 Boolean←IsDigit Char c              

@@ -232,6 +232,12 @@ r←unmade
       3↑3(2024⌶)'S.new'
  :Namespace S  ∇ new  ∇ 
       'QT'key'S' ⋄ 'QT'key'S.q' ⋄ 'QT'key'S.v'
+⍝ A space that lies elsewhere is no part of the script that refers to it.
+      S.root←# ⋄ 3(2024⌶)'S.root' ⋄ 'QT'key'S.root'
+ # 
+⍝ A new function stands by itself where the full name of its space leads to another one.
+      ⎕FIX':Namespace S' ':Namespace M' ':EndNamespace' ':EndNamespace' ⋄ S←S.M ⋄ 3(2024⌶)'S.new' ⋄ 'QT'key'S.new'
+ new 
 ⍝ A value that a running function has given to a name isn't the one outside.
 ⍝ (not compiled)
       loc←'outside' ⋄ {}⎕FX'outer;loc' 'loc←''inside''' '∘'
@@ -479,6 +485,47 @@ h[2] r←÷#.d
 »       ∧
       ':Namespace N' '∇r←h' '⍝' '⍝' 'r←1' 'r←÷#.d' '∇' ':EndNamespace'#.put'#.N' ⋄ 'EP'#.key'#.N' ⋄ ⎕LC
 4
+      →
+⍝ What is fixed goes behind the names that a stopped call has made local, and so do its stops.
+⍝ (not compiled)
+      {}⎕FX'n mend c;t' 't←3(2024⌶)n' 't[1+⊃¨c]←1↓¨c' '(3 t)(2024⌶)n' '(4 ''FX'')(2024⌶)n'
+      (⊂':Namespace Shop' 'Rate←1' '∇ r←Bill x;total;own;late;Half;In' 'total←5 ⋄ own←{100} ⋄ In←0' 'r←total÷0' 'late←7' 'r←total late(own x)(Half x)' '∇' ':Namespace In' 'v←1' ':EndNamespace' 'Half←{⍵÷2}' 'own←{⍵}' 'late←{⍵}' 'total←{+/⍵}' ':EndNamespace')⎕NPUT'shop.apln' ⋄ 2 ⎕FIX'file://shop.apln'
+      Shop.In.v←9 ⋄ Shop.Bill 6
+DOMAIN ERROR: Divide by zero
+Bill[2] r←total÷0
+»               ∧
+      '#.Shop'#.mend(2,'∇ r←Bill(x')(14,'total←{×/⍵}')
+line(2,0) : error AC0040: could not fix function "∇ r←Bill(x"
+»                                                  ∧
+Complete: 1 error.
+Can't Fix Shop[2]: could not fix function
+      '#.Shop'#.mend(1,'Rate←{1}')(2,'∇ r←Bill x;total;own;late;In')(4,'r←total')(14,'total←{-/⍵}')
+      'DL'#.key'#.Shop' ⋄ 'UC'#.key'#.Shop' ⋄ 'BP'#.key'#.Shop' ⋄ 'EP'#.key'#.Shop'
+      →⎕LC
+5 7 100 3
+      Shop.((Rate 0)(own 1)(late 2)In.v),⎕STOP'Shop.total'
+1 1 2 9 0
+      2 ⎕FIX'file://shop.apln' ⋄ Shop.total 3 4
+¯1
+⍝ They don't become variables of a class that is mended, either.
+⍝ (not compiled)
+      ⎕FIX':Class Till' '∇ r←f y' ':Access Public Shared' 'r←÷y' '∇' '∇ r←names' ':Access Public Shared' 'r←⎕NL 2' '∇' ':EndClass' ⋄ Till.f 0
+DOMAIN ERROR: Divide by zero
+f[2] r←÷y
+»       ∧
+      '#.Till'#.mend⊂3,'r←y'
+      →⎕LC
+0
+      ≢Till.names
+0
+⍝ A namespace that is itself local to a call has its stops there.
+⍝ (not compiled)
+      {}⎕FX'top;lib' '{}⎕FIX'':Namespace lib'' ''∇ r←f'' ''r←1'' ''∇'' '':EndNamespace''' '∘' ⋄ top
+SYNTAX ERROR
+top[2] ∘
+»       ∧
+      {}3(2024⌶)'#.lib' ⋄ 'DC'key'#.lib' ⋄ 'DC'key'#.lib' ⋄ 'BP'key'#.lib' ⋄ 'EP'key'#.lib' ⋄ ⎕STOP'lib.f'
+1
       →
 ⍝ Numbers are no text.
       2024⌶(80⍴0 1)'x'

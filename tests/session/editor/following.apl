@@ -82,6 +82,11 @@ r←2
       3⎕STOP'f'
       'EP'key 1 ⋄ ⎕STOP'f'
 4
+⍝ A function that is derived from another has no lines that could have stops.
+      ⎕FIX':Namespace lib' 'v←1' 'each←{⍵}¨' ':EndNamespace' ⋄ {}lines'lib' ⋄ 'DC'key 1 ⋄ 'x'key 1
+      1⎕STOP'f'
+      2⊃3(2024⌶)1 ⋄ 'QT'key 1
+xv←1
 ⍝ The text of a file stays whole when its function becomes a copy of another one.
       (⊂'ff←{1}' '∇ r←gg x' 'r←x' '∇')⎕NPUT'fg.aplf' ⋄ {}2 ⎕FIX'file://fg.aplf' ⋄ {}lines'ff' ⋄ ff←gg
       lines 1

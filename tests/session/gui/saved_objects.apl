@@ -14,6 +14,10 @@ clear ws
 600 0   1 2 x   tick  7  1000 44 1000 
       (⎕WN'T'),('.'⎕WG'Data')i.Interval ⎕SE.s.Interval(≢⎕WN #)
  T.z  T.a  root  33 22 2
+⍝ A Timer of ⎕SE ticks on, though its event waited in the workspace before.
+      '⎕SE.t'⎕WC'Timer' 10('Event' 'Timer' 1) ⋄ {}⎕DL 0.1 ⋄ ⎕LOAD'objects'
+      2↑⎕DQ'⎕SE.t' ⋄ ⎕EX'⎕SE.t'
+ ⎕SE.t  Timer 
 ⍝ Copies are objects of their own, whose names lead into the copy.
       'U'⎕WC T ⋄ 'V'⎕WC kept ⋄ 'W'⎕NS T ⋄ U.Data←0
       show U

@@ -8,6 +8,7 @@
 #include "gui/making/object_members.h"
 #include "gui/making/root_record.h"
 #include "gui/making/saved/object_descriptions.h"
+#include "gui/objects/class_routines.h"
 #include "gui/objects/object_services.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/saved_record.h"
@@ -144,14 +145,17 @@ void take_back_session_objects() {
         return space->interface_info && !ns_is_within(space, reg.root_space.as<space_record>()) &&
                !pock_object_handle_of(space);
     });
+    std::vector<object_number> without_event; // it waited in the workspace
     for (word i = 0; i < spaces.size(); ++i) {
         space_record* const space = ns_deref_space(spaces[i]);
         if (!pock_object_space_came(space)) continue;
         const object_number object = pock_object_handle_of(space);
+        if (std::exchange(pock_object_record(object).tick_waits, false)) without_event.push_back(object);
         if (!pock_object_record(object).parent) gui_link_last_child(root_object, object);
         gui_claim_object_for_thread(object);
     }
     pock_forget_awaited_objects();
+    for (const object_number object : without_event) gui_run_routine(object, &class_routines::tick_lost);
 }
 
 void gui_store_all_records() { // before the workspace or ⎕SE is packed

@@ -11,6 +11,7 @@
 #include "runtime/version.h"
 
 #include <cstdio>
+#include <ranges>
 
 namespace zalvor {
 
@@ -109,6 +110,16 @@ std::vector<offered_choice> choices_for(const save_question& asked) {
     offered.insert(place, {writes, U"Only save file to disk", U"This won't affect the contents of the workspace"});
     offered.push_back({discards, U"Discard changes", {}});
     return offered;
+}
+
+std::u32string told_as_lost(const std::vector<std::u32string>& names) {
+    constexpr std::size_t most_named = 10; // the buttons below them stay in sight
+    constexpr std::u32string_view lost = U" will no longer be in the file";
+    std::u32string text;
+    for (const std::u32string& name : names | std::views::take(most_named)) text += quoting(U"\n", name, lost);
+    if (names.size() > most_named)
+        text.append(U"\nand ").append(utf32_digits(names.size() - most_named)).append(U" more").append(lost);
+    return text;
 }
 
 // Whether the choice is meant, after what else it brings.
@@ -219,7 +230,7 @@ int src_ask_save_choice(const document& about, const save_question& asked) {
             quoting(U"\nThere is no file ", nf_apl_name(src_full_path(asked.file)), U" any more: it is made anew");
     else
         plan.text += U'\n' + asked.file;
-    for (const std::u32string& name : asked.loses) plan.text += quoting(U"\n", name, U" will no longer be in the file");
+    plan.text += told_as_lost(asked.loses);
     for (const offered_choice& choice : offered) {
         plan.buttons.emplace_back(choice.caption);
         plan.explained.emplace_back(choice.explained);

@@ -100,6 +100,7 @@ void ed_load_markers(document& shown) {
     shown.marks_seen = now;
     ed_for_each_script_function(shown, [&](const symtab_entry* entry, line_range place) {
         const std::vector<std::uint32_t> marks = sysfn_line_marks(entry->value);
+        if (marks.empty()) return; // derived from others, it has no lines
         const lines_in_text in_text(shown, entry->value, place, int(marks.size()));
         for (int i = 0; i < int(marks.size()); ++i)
             if (const auto line = in_text[i])

@@ -6,6 +6,8 @@
 #include "syntax/keywords.h"
 
 #include <algorithm>
+#include <optional>
+#include <ranges>
 
 namespace zalvor {
 
@@ -157,17 +159,30 @@ void ed_for_each_script_function(document& shown, const std::function<void(symta
     }
     const source_outline outline = ed_outline(shown);
     std::vector<const outline_block*> around; // definitions and functions, the innermost last
+    temp_entry outermost;                     // the value of the first of these, whose name may be local to a call
+    std::optional<global_view> behind_locals; // there its members have been fixed
     for (const outline_block& block : outline) {
         const bool is_function_here = is_function_block(block);
         if (block.name.empty() || (!is_function_here && !is_definition(block))) continue;
         while (!around.empty() && around.back()->last_line() < block.last_line()) around.pop_back();
         around.push_back(&block);
-        if (!is_function_here) continue;
-        std::u32string path;
-        for (const outline_block* const one : around) path.append(path.empty() ? U"" : U".").append(one->name);
         const document_home home(shown);
+        const bool is_outermost = around.size() == 1;
+        if (is_outermost)
+            behind_locals.reset();
+        else if (is_function_here && ns_is_space(outermost.value))
+            oo_switch_to_ref_space(outermost.value);
+        else
+            continue;
+        std::u32string path;
+        for (const outline_block* const one : around | std::views::drop(is_outermost ? 0 : 1))
+            path.append(path.empty() ? U"" : U".").append(one->name);
         symtab_entry* const entry = find_member(utf16_from_utf32(path));
-        if (is_function(entry)) visit(entry, {block.first_line(), block.last_line() - block.first_line() + 1});
+        if (is_outermost) outermost.share(entry ? entry->value : held{});
+        if (!is_function_here)
+            behind_locals.emplace();
+        else if (is_function(entry))
+            visit(entry, {block.first_line(), block.last_line() - block.first_line() + 1});
     }
 }
 
