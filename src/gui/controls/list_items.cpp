@@ -112,9 +112,7 @@ held early_choice(object_number object) {
     return choice.give();
 }
 
-void items_replaced(object_number object, const std::vector<std::u32string>& chosen) {
-    const temp_entry choice{early_choice(object)};
-    if (choice.empty()) return;
+void items_replaced(object_number object, const slot& choice, const std::vector<std::u32string>& chosen) {
     if (evt_item(choice)->extra.empty()) {
         const held texts = pock_from_texts(chosen);
         evt_item(choice)->extra = texts;
@@ -138,9 +136,11 @@ bool apply_to_items(const property_change& change) {
     const object_number object = change.object;
     switch (change.code) {
     case prop::items: {
-        const std::vector<std::u32string> chosen = selected_texts(object);
+        const temp_entry choice{list_of(object).selected().empty() ? held{} : early_choice(object)};
+        std::vector<std::u32string> chosen;
+        if (choice) chosen = selected_texts(object);
         text_set_list_items(object);
-        if (selected_texts(object) != chosen) items_replaced(object, chosen);
+        if (choice && selected_texts(object) != chosen) items_replaced(object, choice, chosen);
         return true;
     }
     case prop::sel_items: {
