@@ -198,6 +198,39 @@ class ControlsTest(DesktopTest):
             self.desktop.keys("Return")
             self.said("f.ok")
 
+    def test_a_choice_is_told_though_it_is_moved(self):
+        self.show("Say⊃⎕DQ'f' ⋄ Say⊃⎕DQ'f'",
+                  ASK + "_←⎕FX'r←Change m;chosen' 'r←Ask m' 'chosen←f.list.(SelItems/Items)'"
+                  " 'f.list.Items←f.list.Items[⊃orders]' 'f.list.SelItems←f.list.Items∊chosen' 'orders←1↓orders'\n"
+                  "orders←(1 2 4 3)(4 1 2 3) ⋄ f.list.Items←'ash' 'elm' 'fig' 'oak'\n"
+                  "f.name.onChange←'Change' ⋄ f.list.onSelect←1")
+        for _ in range(2):  # to the end, and so that all are elsewhere
+            self.click(100, 20)
+            self.desktop.keys("a")
+            self.click(100, 140)
+            self.desktop.window("Question")
+            time.sleep(0.5)  # he reads it
+            self.desktop.keys("Return")
+            self.said("#.f.list")
+
+    def test_a_choice_in_a_list_that_is_off_is_told_unless_it_stays_off(self):
+        self.show("Say⊃⎕DQ'f' ⋄ Say⊃⎕DQ'f' ⋄ f.list.Active←1 ⋄ Say⊃⎕DQ'f'",
+                  "comes_back←1 ⋄ f.list.onSelect←1 ⋄ f.name.onChange←'Change'\n"
+                  "_←⎕FX'Change m;t' 'f.list.Active←0' '''t''⎕WC''Timer'' 300(''Event'' ''Timer'' 1)' '_←⎕DQ''t'''"
+                  " 'f.list.Active←comes_back' 'comes_back←0'")
+
+        def choose():
+            self.click(100, 20)
+            self.desktop.keys("a")
+            self.desktop.point_at(self.window, 100, 140)
+            self.desktop.do("mousedown", 1, "sleep", 0.1, "mouseup", 1)
+        choose()
+        self.said("#.f.list")
+        choose()
+        for _ in range(2):
+            self.desktop.keys("Return")
+            self.said("f.ok")
+
     def test_a_click_is_one_step_though_a_question_has_the_release(self):
         self.show("Say⊃⎕DQ'f' ⋄ Say f.(bar track).Thumb",
                   ASK + "'f.bar'⎕WC'Scroll'('Posn' 70 250)('Size' 20 100)('HScroll' ¯1) ⋄ f.bar.onScroll←'Ask'\n"

@@ -522,10 +522,10 @@ TEST_F(Window, APressInAListGoesOnWhileThatOrItsFormIsDisabledForAMoment) {
     news();
     os_enable_window(id, false);
     os_simulate_mouse(id, msg::mouse_up{items.item_rect(2).centre()});
-    news();
-    os_enable_window(id, true);
     EXPECT_EQ(news(), texts{"0 selected"});
     EXPECT_EQ(items.selected(), (std::vector{0, 1, 2}));
+    os_enable_window(id, true);
+    EXPECT_EQ(news(), texts{});
 }
 
 TEST_F(Window, TheWheelMovesAComboOnlyWhereHeIs) {

@@ -4,8 +4,10 @@
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/changed_items.h"
 #include "gui/common/window_class.h"
-#include "gui/events/event_queue.h"
+#include "gui/events/activation.h"
+#include "gui/events/methods.h"
 #include "gui/fields/control_texts.h"
+#include "gui/objects/object_tree.h"
 #include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/selection_values.h"
 #include "gui/properties/values/text_values.h"
@@ -90,32 +92,76 @@ held get_of_items(const property_request& request) {
     return request.code == prop::index ? pock_from_int(list_of(request.object).top_item() + quad_io()) : held{};
 }
 
-// What the user has chosen while his form had to wait no longer is: there is nothing left to answer.
-void forget_lost_choice(object_number object) {
-    evt_discard_first_event([=](const slot& queued) {
+std::vector<std::u32string> selected_texts(object_number object) {
+    std::vector<std::u32string> texts;
+    for (const int i : list_of(object).selected()) texts.push_back(list_of(object).item(i));
+    std::ranges::sort(texts);
+    return texts;
+}
+
+// The Select of what the user has chosen while his form had to wait. It stands for these items, not for their places:
+// `extra` has their texts once others are there. While nothing is selected it is void, and `related` is its list.
+held early_choice(object_number object) {
+    temp_entry choice;
+    evt_each_queued_event([&](const apl_thread&, const slot& queued) {
         const evt_queue_item* const item = evt_item(queued);
-        return item->event == gui_event::select && item->came_early && evt_item_object(queued) == object;
+        const held list = item->object ? item->object : item->related;
+        if (item->event == gui_event::select && item->came_early && evt_held_object(list) == object)
+            choice.set(pock_share(queued.value));
     });
+    return choice.give();
+}
+
+void items_replaced(object_number object, const slot& choice, const std::vector<std::u32string>& chosen) {
+    if (evt_item(choice)->extra.empty()) {
+        const held texts = pock_from_texts(chosen);
+        evt_item(choice)->extra = texts;
+    }
+    evt_queue_item* const item = evt_item(choice);
+    if (item->object && list_of(object).selected().empty()) std::swap(item->object, item->related);
+}
+
+void selection_set(object_number object, const std::vector<int>& chosen) {
+    const temp_entry choice{early_choice(object)};
+    if (choice.empty()) return;
+    evt_queue_item* const item = evt_item(choice);
+    const bool are_there = item->object && std::ranges::includes(list_of(object).selected(), chosen);
+    const bool are_elsewhere = item->extra && std::ranges::includes(selected_texts(object), text_rows(item->extra));
+    if (!item->object) std::swap(item->object, item->related);
+    if (!are_there && !are_elsewhere) pock_release(item->object);
+    pock_release(item->extra);
 }
 
 bool apply_to_items(const property_change& change) {
     const object_number object = change.object;
     switch (change.code) {
     case prop::items: {
-        const bool had_choice = !list_of(object).selected().empty();
+        const temp_entry choice{list_of(object).selected().empty() ? held{} : early_choice(object)};
+        std::vector<std::u32string> chosen;
+        if (choice) chosen = selected_texts(object);
         text_set_list_items(object);
-        if (had_choice && list_of(object).selected().empty()) forget_lost_choice(object);
+        if (choice && selected_texts(object) != chosen) items_replaced(object, choice, chosen);
         return true;
     }
     case prop::sel_items: {
         const std::vector<int> chosen = list_of(object).selected();
         text_set_selitems(object);
-        if (!std::ranges::includes(list_of(object).selected(), chosen)) forget_lost_choice(object);
+        if (list_of(object).selected() != chosen) selection_set(object, chosen);
         return true;
     }
     case prop::index: scroll_to_index(object); return true;
     default: return false;
     }
+}
+
+// The program has disabled the list since the user chose there. While the form waits, too, he may yet be answered.
+bool put_off_choice(method_call& call) {
+    const bool is_choice = call.number == gui_event::select && !call.made_by_nq;
+    if (!is_choice || settings_of(call.object).active || gui_takes_part(gui_parent_handle(call.object))) return false;
+    evt_item(call.item)->runnable = false;
+    evt_item(call.item)->came_early = true;
+    pock_queue_event_item(call.object, call.item, queue_end::front);
+    return true;
 }
 
 } // namespace
@@ -125,7 +171,8 @@ const class_routines item_routines{.base = &window_routines,
                                    .check = check_items,
                                    .store = store_items,
                                    .get = get_of_items,
-                                   .apply = apply_to_items};
+                                   .apply = apply_to_items,
+                                   .method = put_off_choice};
 
 void text_set_list_items(object_number object) {
     std::vector<std::u32string> texts = text_rows(gui_stored(object, prop::items));

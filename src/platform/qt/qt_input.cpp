@@ -14,6 +14,7 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QKeyEvent>
+#include <QListWidget>
 #include <QMenuBar>
 #include <QScrollBar>
 #include <QWindow>
@@ -176,7 +177,9 @@ bool comes_back_from_page(const QEvent& event) {
 }
 
 bool deliver(QWidget& to, QEvent& event) {
-    if (!to.isEnabled()) return false;
+    const bool ends_choice =
+        event.type() == QEvent::MouseButtonRelease && qobject_cast<const QListWidget*>(to.parentWidget());
+    if (!to.isEnabled() && !ends_choice) return false;
     return QApplication::sendEvent(&to, &event) && event.isAccepted();
 }
 

@@ -62,10 +62,10 @@ class choosing_list final : public led_by_keys<QListWidget> {
         if (event->type() == QEvent::WindowBlocked && choosing) release(); // a dialog gets it
         return led_by_keys::eventFilter(watched, event);
     }
-    void changeEvent(QEvent* event) override {
-        led_by_keys::changeEvent(event);
-        const bool is_back = event->type() == QEvent::EnabledChange && isEnabled();
-        if (is_back && choosing && !host->button_is_down()) release(); // which a disabled list doesn't get
+    bool viewportEvent(QEvent* event) override {
+        const bool is_release = event->type() == QEvent::MouseButtonRelease;
+        if (is_release && choosing && !isEnabled()) release(); // which Qt keeps from a disabled list
+        return led_by_keys::viewportEvent(event);
     }
     void release() {
         const QPoint at = visualItemRect(currentItem()).center();
