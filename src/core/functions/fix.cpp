@@ -190,8 +190,10 @@ void tfn_rehome(slot& function) {
     }
     std::swap(names_word(), names.value);
     if (direct) {
-        if (const symtab_entry* const own = tfn_own_name(function.value))
-            tfn_rename(function.value, sym_lookup(std::u16string(own->text()), insert::yes));
+        if (const symtab_entry* const own = tfn_own_name(function.value)) {
+            symtab_entry* const here = sym_lookup(std::u16string(own->text()), insert::yes);
+            tfn_rename(function.value, here);
+        }
         return;
     }
     auto f = function.value.as<function_object>();

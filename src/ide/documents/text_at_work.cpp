@@ -165,6 +165,7 @@ unsigned ed_keys_pressed() {
 }
 
 bool ed_command_works() { return work.has_value(); }
+bool ed_works_on_another(const document& than) { return work && work->document != 0 && work->document != than.id; }
 bool ed_command_awaits_user() { return work && work->rests; }
 
 void ed_hold_lines_typed_since() {

@@ -26,7 +26,8 @@ class command_at_work {
     command_at_work(const command_at_work&) = delete;
 };
 bool ed_command_works();
-bool ed_command_awaits_user();    // his answer, or that he stops typing
+bool ed_works_on_another(const document& than); // for certain: not every command tells its text
+bool ed_command_awaits_user();                  // his answer, or that he stops typing
 void ed_hold_lines_typed_since(); // since the command at work was given: they wait at the prompt until he runs them
 
 // While this lives the user has his own text, to be asked about it or told of it. A question that comes later than the

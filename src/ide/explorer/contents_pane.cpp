@@ -2,6 +2,7 @@
 
 #include "ide/documents/closing.h"
 #include "ide/documents/opening.h"
+#include "ide/documents/text_at_work.h"
 #include "ide/editor/editor_source.h"
 #include "ide/workspace_view/object_pane.h"
 #include "parts/views/view_input.h"
@@ -96,6 +97,11 @@ void contents_show_object(window_id pane, std::u16string_view name, name_scope s
         .is_inside_a_tool = true, .is_global = scope == name_scope::global, .takes_focus = false};
     err_guard([&] { ed_open_window(utf32_from_utf16(name), options); });
     contents_show(pane, contents_of(pane).shown);
+}
+
+bool contents_are_at_work(window_id pane) {
+    const document* const edited = ed_window_by_id(contents_of(pane).document);
+    return edited && ed_command_works() && (edited->is_changed() || !ed_works_on_another(*edited));
 }
 
 bool contents_leave(window_id pane) {

@@ -2,7 +2,6 @@
 
 #include "codes/ide_notices.h"
 #include "ide/documents/commands/command_queue.h"
-#include "ide/documents/text_at_work.h"
 #include "ide/explorer/contents_pane.h"
 #include "ide/explorer/metadata_nodes.h"
 #include "ide/find_objects/find_window.h"
@@ -149,7 +148,7 @@ void follow_tree() {
     const bool is_same_text = node.path == explorer.listed.path && !has_list() && expl_classes_of(node.kind) == 0;
     if (is_same_text) return void(explorer.listed = node); // a class, and a group of its members
     const bool both_are_lists = has_list() && expl_classes_of(node.kind) != 0;
-    if (!has_list() && ed_command_works()) return ed_queue_work(expl_refresh_all); // it may be about the text
+    if (contents_are_at_work(explorer.contents)) return ed_queue_work(expl_refresh_all);
     const bool stays = !both_are_lists && !leave_contents();
     if (!os_is_window(explorer.frame)) return;
     if (stays) return void(wstree_choose(explorer.tree, explorer.listed));
@@ -313,7 +312,8 @@ void ask_for_namespace() {
 void close_explorer() {
     if (rt_switches.opens == first_window::explorer) return swin_ask_to_quit();
     if (explorer.leaves_text) return;
-    if (ed_command_works()) return ed_queue_work([] { os_post(explorer.frame, msg::close_asked{}); });
+    if (contents_are_at_work(explorer.contents))
+        return ed_queue_work([] { os_post(explorer.frame, msg::close_asked{}); });
     if (leave_contents()) os_destroy_window(explorer.frame);
 }
 
