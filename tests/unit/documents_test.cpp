@@ -271,6 +271,16 @@ TEST_F(documents, marks_in_the_text_of_a_class_are_for_its_objects_too) {
     EXPECT_EQ(run("(a.⎕STOP'm')(b.⎕STOP'm')"), "[[1],[2]]") << "b has one of its own";
 }
 
+TEST_F(documents, what_finds_no_room_while_a_program_waits_is_shown_at_the_next_prompt) {
+    ed_show_window = [](document&, bool) {};
+    run("m←⍳3");
+    const document* const shown = ed_open_window(U"m");
+    EXPECT_EQ(run("m←1000 300⍴÷1+⍳9 ⋄ big←(⌊(⎕WA-5E4)÷8)⍴1.5 ⋄ _←⎕DL 0.3 ⋄ ⎕EX'big'"), "[1]");
+    EXPECT_EQ(shown->text.lines.count(), 1);
+    ed_follow_values();
+    EXPECT_EQ(shown->text.lines.count(), 1000);
+}
+
 TEST_F(documents, an_array_stays_as_it_is_while_its_lines_are_the_same) {
     for (const std::string value : {"'a' 'bc'", "0 5⍴''"}) {
         run("v←" + value);

@@ -16,7 +16,7 @@ struct document_face : text_watcher {
     virtual void fixed(bool /*well*/) {}
     virtual void brought_forward() {}
     virtual void left() {} // the user closes it: he types on elsewhere at once, though it may stay open for a while
-    virtual bool puts_off_news() { return false; } // true: out of view; it says ed_follow_values when it shows again
+    virtual bool puts_off_news() { return false; } // true: out of view; it asks for them when it shows again
     virtual void enabled(bool /*on*/) {}           // off: it takes no keys while a ⎕ED waits for others
     virtual bool command(std::int32_t /*key_code*/) { return false; } // true: it was one for this face
     virtual void closed() {}                                          // the last word: the document goes

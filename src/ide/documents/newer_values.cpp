@@ -11,6 +11,7 @@
 #include "ide/documents/look/document_outline.h"
 #include "ide/documents/object_values.h"
 #include "ide/documents/opening.h"
+#include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "platform/files.h"
 #include "platform/windows/pump.h"
@@ -268,6 +269,10 @@ void expect_other_values(document& shown, document& fixed) {
     for (const auto& [name, lines] : names_in(fixed, fixed.name)) shown.fingerprints.try_emplace(name, of_no_text);
 }
 
+bool is_in_view(const document& shown) {
+    return std::ranges::none_of(shown.faces, [](document_face* face) { return face->puts_off_news(); });
+}
+
 } // namespace
 
 void ed_note_value(document& shown) {
@@ -300,9 +305,16 @@ void ed_follow_value(document& shown) {
 }
 
 void ed_follow_values() {
-    const auto puts_off = [](document_face* face) { return face->puts_off_news(); };
     for (const auto& one : ed_windows())
-        if (std::ranges::none_of(one->faces, puts_off)) ed_follow_value(*one);
+        if (is_in_view(*one)) ed_follow_value(*one);
+}
+
+// What can't be shown is no error of a program that waits: the next prompt looks again, and tells of it.
+void ed_follow_values_meanwhile() {
+    const exec_context aside;
+    const ws_reserve room; // as at a prompt
+    for (const auto& one : ed_windows())
+        if (is_in_view(*one) && err_guard([&] { ed_follow_value(*one); }) != 0) one->record()->seen_at = nowhere;
 }
 
 void ed_follow_file_of(document& written) {
@@ -338,8 +350,7 @@ void ed_follow_while_waiting() {
             os_kill_timer(m.to, it.id);
             will_look = false;
             const double start = rt_elapsed_ms();
-            const exec_context aside;
-            ed_follow_values();
+            ed_follow_values_meanwhile();
             work = (rt_elapsed_ms() - start) / 1000;
         });
     });

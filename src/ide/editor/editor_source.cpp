@@ -1,6 +1,5 @@
 #include "ide/editor/editor_source.h"
 
-#include "core/doors/callin.h"
 #include "gui/events/box_waiting.h"
 #include "ide/colours/schemes.h"
 #include "ide/debugger/debugger.h"
@@ -277,8 +276,7 @@ class editor_source final : public edited_source, public document_face {
 
     reply serve(message& m) {
         if (m.is<news_wanted>()) {
-            const exec_context aside;
-            ed_follow_values();
+            ed_follow_values_meanwhile();
             return 0;
         }
         if (auto* const opening = m.as<msg::menu_opening>()) {
