@@ -275,7 +275,7 @@ TEST_F(documents, what_finds_no_room_while_a_program_waits_is_shown_at_the_next_
     ed_show_window = [](document&, bool) {};
     run("m←⍳3");
     const document* const shown = ed_open_window(U"m");
-    EXPECT_EQ(run("m←1000 300⍴÷1+⍳9 ⋄ big←(⌊(⎕WA-5E4)÷8)⍴1.5 ⋄ _←⎕DL 0.3 ⋄ ⎕EX'big'"), "[1]");
+    EXPECT_EQ(run("m←1000 300⍴÷1+⍳9 ⋄ big←(⌊(⎕WA-5E4)÷8)⍴1.5 ⋄ _←⎕DL 0.3 ⋄ m[1;1]←5 ⋄ ⎕EX'big'"), "[1]");
     EXPECT_EQ(shown->text.lines.count(), 1);
     ed_follow_values();
     EXPECT_EQ(shown->text.lines.count(), 1000);

@@ -11,7 +11,6 @@
 #include "ide/documents/look/document_outline.h"
 #include "ide/documents/object_values.h"
 #include "ide/documents/opening.h"
-#include "memory/heap/memory1.h"
 #include "memory/values/pockutil.h"
 #include "platform/files.h"
 #include "platform/windows/pump.h"
@@ -93,8 +92,6 @@ held part_to_hold(held value) {
     if (const held code = tfn_code(value)) return code;
     return value->is_array() && !reaches_objects(value) ? value : held{};
 }
-
-constexpr word nowhere = ~word{}; // in no part: the value counts as not seen
 
 // Direct functions that one line has brought share its code.
 word place_in_part(held value) { return is_dfn(value) ? value.as<dfn_frame>()->body : 0; }
@@ -287,15 +284,9 @@ void ed_follow_value(document& shown) {
         const temp_entry value{ed_value_of(shown)};
         const bool is_another = value && !is_seen(shown, value.value), has_changes = shown.is_changed();
         if (is_another && (has_changes ? has_moved(shown, value) : is_of_its_file(shown, value.value))) {
-            note_seen(shown, value.value); // first, so that one too large for a text is told of once
-            try {
-                follow_text(shown, value);
-                ed_note_value(shown);
-                ed_load_markers(shown);
-            } catch (const apl_error& error) {
-                if (err_is_interrupt(error.number)) shown.record()->seen_at = nowhere; // it follows a moment later
-                throw;
-            }
+            follow_text(shown, value);
+            ed_note_value(shown);
+            ed_load_markers(shown);
         } else if (is_another && !has_changes) {
             note_seen(shown, value.value);
         }
@@ -305,16 +296,22 @@ void ed_follow_value(document& shown) {
 }
 
 void ed_follow_values() {
-    for (const auto& one : ed_windows())
-        if (is_in_view(*one)) ed_follow_value(*one);
+    for (const auto& one : ed_windows()) {
+        if (!is_in_view(*one)) continue;
+        try {
+            ed_follow_value(*one);
+        } catch (const apl_error& error) {
+            if (!err_is_interrupt(error.number)) ed_leave_value(*one); // one too large for a text is told of once
+            throw;
+        }
+    }
 }
 
 // What can't be shown is no error of a program that waits: the next prompt looks again, and tells of it.
 void ed_follow_values_meanwhile() {
     const exec_context aside;
-    const ws_reserve room; // as at a prompt
     for (const auto& one : ed_windows())
-        if (is_in_view(*one) && err_guard([&] { ed_follow_value(*one); }) != 0) one->record()->seen_at = nowhere;
+        if (is_in_view(*one)) err_guard([&] { ed_follow_value(*one); });
 }
 
 void ed_follow_file_of(document& written) {

@@ -26,6 +26,7 @@
 #include "ide/session/interrupting.h"
 #include "ide/session/session_menu.h"
 #include "ide/tracer/trace_keys.h"
+#include "memory/heap/memory1.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
 #include "runtime/settings/session_options.h"
@@ -276,6 +277,7 @@ class editor_source final : public edited_source, public document_face {
 
     reply serve(message& m) {
         if (m.is<news_wanted>()) {
+            const ws_reserve room; // the prompt may wait in a full workspace
             ed_follow_values_meanwhile();
             return 0;
         }
