@@ -330,9 +330,10 @@ void tcp_socket::resume_receiving() {
 }
 
 void tcp_socket::renew_received() {
+    drop_listener(); // the TCPAccept that told of it has gone, too
     paused_ = false;
-    if (received_) raise_received();
     watch();
+    if (received_) raise_received();
 }
 
 // Sending.
