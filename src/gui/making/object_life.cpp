@@ -67,11 +67,6 @@ void gui_destroy_object(object_number object) {
     });
 }
 
-bool is_in_session(object_number object) {
-    const space_record* const space = pock_object_space(object);
-    return space && !ns_is_within(space, reg.root_space.as<space_record>());
-}
-
 } // namespace
 
 void gui_destroy_object_tree(object_number object) {
@@ -108,8 +103,13 @@ void gui_free_lost_objects() {
     pock_run_deferred_calls();
 }
 
+bool gui_is_in_session(object_number object) {
+    const space_record* const space = pock_object_space(object);
+    return space && !ns_is_within(space, reg.root_space.as<space_record>());
+}
+
 void gui_teardown_objects() {
-    const auto stays = [](object_number object) { return pock_session_stays && is_in_session(object); };
+    const auto stays = [](object_number object) { return pock_session_stays && gui_is_in_session(object); };
     for (const object_number object : gui_all_objects())
         if (object != root_object && !stays(object)) gui_destroy_object_tree(object);
     // Those of ⎕SE are left. They wait for their namespaces, which come back in the next workspace, under a new Root.
@@ -131,7 +131,7 @@ void gui_keep_with_parent(object_number child) {
 void gui_destroy_thread_objects() {
     const word thread = thr_running()->number;
     for (const object_number object : gui_tree_of(root_object)) {
-        const bool is_sessions = gui_is_live(object) && is_in_session(object);
+        const bool is_sessions = gui_is_live(object) && gui_is_in_session(object);
         if (object != root_object && !is_sessions && gui_object_thread(object) == thread) pock_close_object(object);
     }
     if (thread == 0) gui_init_root_record();

@@ -153,7 +153,7 @@ const class_routines tcp_routines{
     .finish = finish,
     .store = store,
     .tick_taken = [](object_number object) { tcp_socket::of(object)->resume_receiving(); },
-    .tick_lost = [](object_number object) { tcp_socket::of(object)->lose_received(); },
+    .tick_lost = [](object_number object) { tcp_socket::of(object)->renew_received(); },
     .destroy = [](object_number object) { tcp_socket::of(object)->tcp_destroy(); },
     .get = tcp_get_property,
     .method = method,

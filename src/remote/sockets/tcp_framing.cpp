@@ -101,46 +101,50 @@ word tcp_decoder::wanted(const tcp_settings& how) const {
 
 bool tcp_decoder::is_hopeless() const { return header_ && header_->length > ws_usable_bytes(); }
 
-held tcp_decoder::take(const tcp_settings& how, tcp_bytes bytes, held space) {
-    if (how.style == tcp_style::apl) return array_from(bytes, space);
+tcp_received tcp_decoder::take(const tcp_settings& how, tcp_bytes bytes) {
+    if (how.style == tcp_style::apl) return array_from(bytes);
     if (how.encoding == tcp_encoding::utf8) return text_from(bytes);
-    return value_or_error([&]() -> held {
-        if (how.style != tcp_style::raw)
-            return pock_from_bytes({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-        pocket* const numbers = pock_new(element_type::int16, 1, bytes.size());
-        std::ranges::copy(bytes, numbers->data<std::int16_t>());
-        return numbers;
-    });
+    return [raw = how.style == tcp_style::raw, bytes = std::string(bytes.begin(), bytes.end())](held) {
+        return value_or_error([&]() -> held {
+            if (!raw) return pock_from_bytes(bytes);
+            pocket* const numbers = pock_new(element_type::int16, 1, bytes.size());
+            std::ranges::transform(bytes, numbers->data<std::int16_t>(), [](char byte) { return std::uint8_t(byte); });
+            return numbers;
+        });
+    };
 }
 
-held tcp_decoder::text_from(tcp_bytes bytes) {
+tcp_received tcp_decoder::text_from(tcp_bytes bytes) {
     std::string text = std::exchange(utf8_carry_, {}).append(reinterpret_cast<const char*>(bytes.data()), bytes.size());
     const std::size_t whole = without_half_a_character(text);
     utf8_carry_ = text.substr(whole);
     text.resize(whole);
     if (text.empty() && !bytes.empty()) return {};
-    held value;
-    const std::uint32_t error = err_guard([&] { value = rt_utf8_to_char_vector(text); });
-    return error ? deferred_error(error == err::domain ? err::translation : error) : value;
+    return [text = std::move(text)](held) {
+        held value;
+        const std::uint32_t error = err_guard([&] { value = rt_utf8_to_char_vector(text); });
+        return error ? deferred_error(error == err::domain ? err::translation : error) : value;
+    };
 }
 
-held tcp_decoder::array_from(tcp_bytes bytes, held space) {
+tcp_received tcp_decoder::array_from(tcp_bytes bytes) {
     part_.insert(part_.end(), bytes.begin(), bytes.end());
     if (!header_ && part_.size() == transfer_header::bytes) {
         header_ = transfer_header::read(part_.data());
         part_.clear();
     }
     if (!header_ || part_.size() < header_->length) return {};
-    const std::vector<std::uint8_t> body = std::exchange(part_, {});
-    const std::uint8_t writer = std::exchange(header_, std::nullopt)->writer;
-    const temp_entry home{pock_share(space)};
-    const held value = value_or_error([&] { return tcp_apl_decode(body, writer, home); });
-    if (exec_is_cell(value)) ide_status_printf(u"Can't read or write the APL data.");
-    return value;
+    return [body = std::exchange(part_, {}), writer = std::exchange(header_, std::nullopt)->writer](held space) {
+        const temp_entry home{pock_share(space)};
+        const held value = value_or_error([&] { return tcp_apl_decode(body, writer, home); });
+        if (exec_is_cell(value)) ide_status_printf(u"Can't read or write the APL data.");
+        return value;
+    };
 }
 
-held tcp_decoder::at_the_end() {
-    return std::exchange(utf8_carry_, {}).empty() ? held{} : deferred_error(err::translation);
+tcp_received tcp_decoder::at_the_end() {
+    if (std::exchange(utf8_carry_, {}).empty()) return {};
+    return [](held) { return deferred_error(err::translation); };
 }
 
 } // namespace zalvor

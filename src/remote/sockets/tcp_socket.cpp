@@ -298,38 +298,42 @@ void tcp_socket::on_data() {
     }
     if (count < 0) return tcp_socket_error("recvfrom()");
     if (count == 0 && !settings.datagrams) return on_partner_closed();
-    temp_entry value{decoder_.take(settings, {room.data(), std::size_t(count)}, gui_object_space(object_))};
-    if (value) raise_received(value);
+    sender_ = settings.remote;
+    received_ = decoder_.take(settings, {room.data(), std::size_t(count)});
+    if (received_) raise_received();
     if (socket_ && decoder_.is_hopeless()) tcp_socket_error("malloc", socket_error::no_memory);
 }
 
 void tcp_socket::on_partner_closed() {
-    if (temp_entry half{decoder_.at_the_end()}; half) return raise_received(half); // the end is met again after that
+    received_ = decoder_.at_the_end();
+    if (received_) return raise_received(); // the end is met again after that
     if (current_ == i_have_closed) return tcp_close_complete();
     current_ = partner_has_closed;
     if (!handover_) settings.target = closed;
 }
 
-void tcp_socket::raise_received(slot& value) {
-    temp_entry address{pock_from_bytes(os_dotted_address(settings.remote.address))},
-        port{pock_from_int(settings.remote.port)};
+void tcp_socket::raise_received() {
+    temp_entry value{received_(gui_object_space(object_))},
+        address{pock_from_bytes(os_dotted_address(sender_.address))}, port{pock_from_int(sender_.port)};
     const temp_entry items{pock_new(element_type::nested, 1, 3)};
     std::ranges::copy(std::array{value.give(), address.give(), port.give()}, items->items());
     if (!object_) return;
     evt_signal_event({gui_event::tcp_recv, object_, {}, 0, &items});
     paused_ = object_ && pock_object_record(object_).tick_waits;
+    if (!paused_ || !gui_is_in_session(object_)) received_ = {};
 }
 
 void tcp_socket::resume_receiving() {
+    received_ = {};
     paused_ = false;
     watch();
 }
 
-void tcp_socket::lose_received() {
-    if (settings.datagrams) return resume_receiving();
-    settings.target = closed;
-    drop_listener();
-    tcp_advance();
+void tcp_socket::renew_received() {
+    drop_listener(); // the TCPAccept that told of it has gone, too
+    paused_ = false;
+    watch();
+    if (received_) raise_received();
 }
 
 // Sending.

@@ -34,7 +34,7 @@ class tcp_socket {
 
     void tcp_queue_bytes(tcp_bytes bytes);
     void resume_receiving(); // it reads nothing while its last TCPRecv waits: a fast peer cannot fill the workspace
-    void lose_received();    // that TCPRecv has gone: both ends of a connection hear of it by its end
+    void renew_received();   // that TCPRecv has gone with the workspace: it comes once more
     void drop_listener();    // that nobody has taken over
     bool holds_listener() const { return bool(handover_); }
     void end_object(); // with its socket
@@ -69,7 +69,7 @@ class tcp_socket {
     void on_accept();
     void on_data();
     void on_partner_closed();
-    void raise_received(slot& value);
+    void raise_received();
 
     bool can_send() const;
     std::optional<std::size_t> send_some(tcp_bytes bytes, const endpoint& to);
@@ -91,6 +91,8 @@ class tcp_socket {
     std::string latest_failure_;
     std::deque<tcp_send_item> send_queue_;
     tcp_decoder decoder_;
+    endpoint sender_;
+    tcp_received received_; // from there; kept while its TCPRecv waits, and only in ⎕SE, which outlives the workspace
 };
 
 } // namespace zalvor

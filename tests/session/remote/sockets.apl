@@ -91,11 +91,12 @@ Listening
       ⎕LOAD'w'
       S.CurrentState
 Listening
-⍝ A connection of ⎕SE whose data have gone with the workspace ends, at both ends.
-      '⎕SE.S'⎕WC'TCPSocket' '127.0.0.1' 0('Event' 'TCPRecv' 1) ⋄ '⎕SE.C'⎕WC'TCPSocket'('RemoteAddr' '127.0.0.1')('RemotePort'⎕SE.S.LocalPort)
-      {}{⎕SE.S.CurrentState≡'Connected':⍵ ⋄ ∇⎕DL 0.01}0 ⋄ ⎕SE.C.TCPSend⊂'lost' ⋄ {}⎕DL 0.1 ⋄ ⎕LOAD'w'
-      {0∧.=⎕NC 2 5⍴'⎕SE.S⎕SE.C':'closed' ⋄ ∇⎕DL 0.01}0
-closed
+⍝ What waits for a socket of ⎕SE while a workspace is loaded comes after that, and then the end of the connection.
+      '⎕SE.S'⎕WC'TCPSocket' '127.0.0.1' 0('Event'('TCPRecv' 'TCPClose')1) ⋄ '⎕SE.C'⎕WC'TCPSocket'('RemoteAddr' '127.0.0.1')('RemotePort'⎕SE.S.LocalPort)
+      {}{⎕SE.S.CurrentState≡'Connected':⍵ ⋄ ∇⎕DL 0.01}0 ⋄ ⎕SE.C.TCPSend⊂'still here' ⋄ ⎕SE.C.TargetState←'Closed' ⋄ {}⎕DL 0.1 ⋄ ⎕LOAD'w'
+      3⊃⎕DQ'⎕SE.S' ⋄ 2⊃⎕DQ'⎕SE.S' ⋄ ⎕EX'⎕SE.S'
+still here
+TCPClose
 ⍝ What a namespace holds outlives a socket that cannot come about there. An empty one goes, so that programs try again.
       port←S.LocalPort ⋄ ⎕EX'S' ⋄ 'S'⎕WC'TCPSocket' '127.0.0.1' port ⋄ 'L'⎕WC'TCPSocket' '127.0.0.1' 0('Event' 'TCPAccept' 1)
       {⍵⎕WC'TCPSocket'('RemoteAddr' '127.0.0.1')('RemotePort'L.LocalPort)}¨'CDEF' ⋄ S.data←C.data←E.data←F.data←⍳3 ⋄ E.onTCPError←1 ⋄ F.onTCPError←'heard' ⋄ {}0 ⎕SAVE'held' ⋄ {}⎕EX 5 1⍴'CDEFL'

@@ -138,14 +138,15 @@ std::vector<word> order_of(const held_list& spaces) {
     return order;
 }
 
-// The objects of ⎕SE have outlived the workspace, windows and all. They find their namespaces again.
-void take_back_session_objects() {
+// The objects of ⎕SE have outlived the workspace, windows and all. They find their namespaces again. The answer is
+// those whose event waited in the workspace.
+std::vector<object_number> take_back_session_objects() {
     held_list spaces;
     oo_gather_spaces(spaces, [](const space_record* space) {
         return space->interface_info && !ns_is_within(space, reg.root_space.as<space_record>()) &&
                !pock_object_handle_of(space);
     });
-    std::vector<object_number> without_event; // it waited in the workspace
+    std::vector<object_number> without_event;
     for (word i = 0; i < spaces.size(); ++i) {
         space_record* const space = ns_deref_space(spaces[i]);
         if (!pock_object_space_came(space)) continue;
@@ -155,7 +156,7 @@ void take_back_session_objects() {
         gui_claim_object_for_thread(object);
     }
     pock_forget_awaited_objects();
-    for (const object_number object : without_event) gui_run_routine(object, &class_routines::tick_lost);
+    return without_event;
 }
 
 void gui_store_all_records() { // before the workspace or ⎕SE is packed
@@ -260,7 +261,7 @@ void gui_refresh_stored_record(object_number object, unsigned position) {
 }
 
 void gui_settle_arrived_objects(const std::function<void(object_number)>& adjust) {
-    take_back_session_objects();
+    const std::vector<object_number> without_event = take_back_session_objects();
     pock_run_deferred_calls();
     held_list arrived;
     oo_gather_spaces(arrived, [](const space_record* space) {
@@ -269,6 +270,8 @@ void gui_settle_arrived_objects(const std::function<void(object_number)>& adjust
                pock_object_in(space)->number != tried_here;
     });
     pock_rebuild_objects(arrived, adjust);
+    for (const object_number object : without_event) // last, and with what room is left: the workspace comes first
+        err_guard([object] { gui_run_routine(object, &class_routines::tick_lost); });
 }
 
 std::u16string_view gui_object_type_name(const space_record* space) {
