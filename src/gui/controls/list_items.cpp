@@ -102,11 +102,13 @@ std::vector<std::u32string> selected_texts(object_number object) {
 // The Select of what the user has chosen while his form had to wait. It stands for these items, not for their places:
 // `extra` has their texts once others are there. While nothing is selected it is void, and `related` is its list.
 held early_choice(object_number object) {
+    if (!std::exchange(evt_early_select_may_wait, false)) return {};
     temp_entry choice;
     evt_each_queued_event([&](const apl_thread&, const slot& queued) {
         const evt_queue_item* const item = evt_item(queued);
-        const held list = item->object ? item->object : item->related;
-        if (item->event == gui_event::select && item->came_early && evt_held_object(list) == object)
+        if (item->event != gui_event::select || !item->came_early) return;
+        evt_early_select_may_wait = true;
+        if (evt_held_object(item->object ? item->object : item->related) == object)
             choice.set(pock_share(queued.value));
     });
     return choice.give();
