@@ -1,11 +1,13 @@
 #include "gui/controls/list_items.h"
 
+#include "core/threads/scheduler.h"
 #include "gui/classes/codes/field_codes.h"
 #include "gui/classes/codes/window_codes.h"
 #include "gui/common/changed_items.h"
 #include "gui/common/window_class.h"
 #include "gui/events/activation.h"
 #include "gui/events/methods.h"
+#include "gui/events/signalling.h"
 #include "gui/fields/control_texts.h"
 #include "gui/objects/object_tree.h"
 #include "gui/properties/values/gui_desc.h"
@@ -102,11 +104,13 @@ std::vector<std::u32string> selected_texts(object_number object) {
 // The Select of what the user has chosen while his form had to wait. It stands for these items, not for their places:
 // `extra` has their texts once others are there. While nothing is selected it is void, and `related` is its list.
 held early_choice(object_number object) {
+    if (!std::exchange(evt_early_select_may_wait, false)) return {};
     temp_entry choice;
     evt_each_queued_event([&](const apl_thread&, const slot& queued) {
         const evt_queue_item* const item = evt_item(queued);
-        const held list = item->object ? item->object : item->related;
-        if (item->event == gui_event::select && item->came_early && evt_held_object(list) == object)
+        if (item->event != gui_event::select || !item->came_early) return;
+        evt_early_select_may_wait = true;
+        if (evt_held_object(item->object ? item->object : item->related) == object)
             choice.set(pock_share(queued.value));
     });
     return choice.give();
@@ -121,14 +125,17 @@ void items_replaced(object_number object, const slot& choice, const std::vector<
     if (item->object && list_of(object).selected().empty()) std::swap(item->object, item->related);
 }
 
+// Another thread than the list's own renews it, and knows of no choice: that stays, void while nothing is selected.
 void selection_set(object_number object, const std::vector<int>& chosen) {
     const temp_entry choice{early_choice(object)};
     if (choice.empty()) return;
     evt_queue_item* const item = evt_item(choice);
+    const bool is_renewed = evt_owning_thread(object).record() != thr_running();
+    const bool is_void = is_renewed && list_of(object).selected().empty();
     const bool are_there = item->object && std::ranges::includes(list_of(object).selected(), chosen);
     const bool are_elsewhere = item->extra && std::ranges::includes(selected_texts(object), text_rows(item->extra));
-    if (!item->object) std::swap(item->object, item->related);
-    if (!are_there && !are_elsewhere) pock_release(item->object);
+    if (item->object.empty() != is_void) std::swap(item->object, item->related);
+    if (!is_renewed && !are_there && !are_elsewhere) pock_release(item->object);
     pock_release(item->extra);
 }
 

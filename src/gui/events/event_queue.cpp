@@ -222,6 +222,7 @@ void pock_queue_event_item(object_number object, const slot& item, queue_end at)
     if (at == queue_end::front) pock_release(queue->passed);
     note_tick(evt_item(item), true);
     drop_may_wait |= evt_item(item)->event == gui_event::drag_drop;
+    evt_early_select_may_wait |= evt_item(item)->event == gui_event::select && evt_item(item)->came_early;
     wake_for_event(owner);
     ide_notice(notice::events);
 }

@@ -85,6 +85,7 @@ enum class queue_end {
     front
 };
 void pock_queue_event_item(object_number object, const slot& item, queue_end at = queue_end::back); // wakes its thread
+inline bool evt_early_select_may_wait = false; // in some queue. Who finds none there clears it
 
 // These serve the running thread. Items come with one reference; empty: there is none.
 enum class events_of : bool { all, session };
