@@ -527,13 +527,20 @@ top[2] ∘
       {}3(2024⌶)'#.lib' ⋄ 'DC'key'#.lib' ⋄ 'DC'key'#.lib' ⋄ 'BP'key'#.lib' ⋄ 'EP'key'#.lib' ⋄ ⎕STOP'lib.f'
 1
       →
-⍝ Variables stay, however often a direct function is mended that has stopped.
+⍝ Variables stay, however often a direct function is mended that has stopped there, or in a copy.
 ⍝ (not compiled)
       {}⎕FX'mend t' '(3 t)(2024⌶)''#.S''' '(4 ''EP'')(2024⌶)''#.S''' ⋄ {}2 ⎕FIX':Namespace S' 'v←0' 'f←{' '÷0' '}' ':EndNamespace' ⋄ S.v←7 ⋄ S.f 1
 DOMAIN ERROR: Divide by zero
 f[1] ÷0
      ∧
       #.mend¨(':Namespace S' 'v←0' 'f←{' '÷0 ⍝ 1' '}' ':EndNamespace')(':Namespace S' 'v←0' 'f←{' '÷0 ⍝ 2' '}' ':EndNamespace') ⋄ #.S.v
+7
+      →
+      T←⎕NS S ⋄ T.f 1
+DOMAIN ERROR: Divide by zero
+f[1] ÷0 ⍝ 2
+     ∧
+      #.mend':Namespace S' 'v←0' 'f←{' '÷0' '}' ':EndNamespace' ⋄ #.S.v
 7
       →
 ⍝ Numbers are no text.
