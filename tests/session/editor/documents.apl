@@ -518,6 +518,20 @@ f[2] r←÷y
 0
       ≢Till.names
 0
+⍝ A call that waited while its namespace was fixed anew goes on in what is mended, wherever the session is by then.
+⍝ (not compiled)
+      {}2 ⎕FIX':Namespace N' '∇ f' 'g' '∘' '∇' '∇ g' '∘' '∇' ':EndNamespace' ⋄ N.f
+SYNTAX ERROR
+g[1] ∘
+     ∧
+      {}2 #.⎕FIX':Namespace N' '∇ f' 'g' '∘' '∇' '∇ g' '∇' ':EndNamespace' ⋄ →⎕LC
+SYNTAX ERROR
+f[2] ∘
+     ∧
+      )CS
+#
+      '#.N'mend⊂3,'''mended''' ⋄ →⎕LC
+mended
 ⍝ A namespace that is itself local to a call has its stops there.
 ⍝ (not compiled)
       {}⎕FX'top;lib' '{}⎕FIX'':Namespace lib'' ''∇ r←f'' ''r←1'' ''∇'' '':EndNamespace''' '∘' ⋄ top
