@@ -213,7 +213,7 @@ class ControlsTest(DesktopTest):
             self.desktop.keys("Return")
             self.said("#.f.list")
 
-    def test_a_choice_is_told_though_a_thread_renews_the_list_unless_that_loses_it(self):
+    def test_a_choice_is_told_if_the_thread_that_renews_the_list_keeps_it(self):
         self.show("Say⊃⎕DQ'f' ⋄ Say⊃⎕DQ'f'",
                   ASK + "_←⎕FX'r←Change m' 'r←Ask m' '_←⎕TSYNC renew&⊃keeps' 'keeps←1↓keeps' ⋄ keeps←0 1\n"
                   "renew←{chosen←⍵×f.list.SelItems ⋄ f.list.SelItems←0 ⋄ f.list.Items←f.list.Items,¨'%' ⋄ 0⊣f.list.SelItems←chosen}\n"
@@ -221,10 +221,8 @@ class ControlsTest(DesktopTest):
         for told in "f.ok", "#.f.list":
             self.click(100, 20)
             self.desktop.keys("a")
-            self.desktop.point_at(self.window, 100, 140)
-            self.desktop.do("mousedown", 1)
+            self.click(100, 140)
             self.desktop.window("Question")
-            self.desktop.do("mouseup", 1)
             time.sleep(0.5)  # he reads it
             self.desktop.keys("Return")
             self.desktop.window("Order")

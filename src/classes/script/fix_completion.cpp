@@ -89,6 +89,7 @@ void update_function(fix_frame& fix, const fixed_function& one, held_list& funct
     static_cast<void>(exec_fix_function()); // runs no APL code
     reg.result.release();
     const temp_entry function{pock_share(name()->value)};
+    tfn_rename(function.value, name()); // a direct one comes with its name in the space that goes
     fix.source.function_fixed(function, one.first_line, one.line_count);
     if (!was_defined) return;
     functions.push_shared(before.value);

@@ -189,13 +189,7 @@ void tfn_rehome(slot& function) {
         (*list())[i] = pock_share(item);
     }
     std::swap(names_word(), names.value);
-    if (direct) {
-        if (const symtab_entry* const own = tfn_own_name(function.value)) {
-            symtab_entry* const here = sym_lookup(std::u16string(own->text()), insert::yes);
-            tfn_rename(function.value, here);
-        }
-        return;
-    }
+    if (direct) return;
     auto f = function.value.as<function_object>();
     held old_space = std::exchange(f->space, pock_share(reg.current_space.as<space_record>()->reference));
     pock_release(old_space);

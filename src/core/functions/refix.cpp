@@ -157,6 +157,8 @@ bool is_namesake(held called, held function) {
     if (!name || !latest || is_dfn(called) != is_dfn(function)) return false;
     if (name == latest) return true;
     if (name->text() != latest->text()) return false;
+    // A direct function knows its home only by its name, which may have outlived that.
+    if (is_tfn(called) && si_home_space(called) == si_home_space(function)) return true;
     const std::optional<running_space> place = si_runs_in(called);
     return place && ns_deref_space(place->space) == ns_owner_space(latest);
 }

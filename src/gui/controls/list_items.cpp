@@ -130,12 +130,12 @@ void selection_set(object_number object, const std::vector<int>& chosen) {
     const temp_entry choice{early_choice(object)};
     if (choice.empty()) return;
     evt_queue_item* const item = evt_item(choice);
-    const bool is_renewed = evt_owning_thread(object).record() != thr_running();
-    const bool is_void = is_renewed && list_of(object).selected().empty();
+    const bool by_another_thread = evt_owning_thread(object).record() != thr_running();
+    const bool is_void = by_another_thread && list_of(object).selected().empty();
     const bool are_there = item->object && std::ranges::includes(list_of(object).selected(), chosen);
     const bool are_elsewhere = item->extra && std::ranges::includes(selected_texts(object), text_rows(item->extra));
     if (item->object.empty() != is_void) std::swap(item->object, item->related);
-    if (!is_renewed && !are_there && !are_elsewhere) pock_release(item->object);
+    if (!by_another_thread && !are_there && !are_elsewhere) pock_release(item->object);
     pock_release(item->extra);
 }
 

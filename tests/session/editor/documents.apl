@@ -518,6 +518,20 @@ f[2] r←÷y
 0
       ≢Till.names
 0
+⍝ A call that waited while its namespace was fixed anew goes on in what is mended, wherever the session is by then.
+⍝ (not compiled)
+      {}2 ⎕FIX':Namespace N' '∇ f' 'g' '∘' '∇' '∇ g' '∘' '∇' ':EndNamespace' ⋄ N.f
+SYNTAX ERROR
+g[1] ∘
+     ∧
+      {}2 #.⎕FIX':Namespace N' '∇ f' 'g' '∘' '∇' '∇ g' '∇' ':EndNamespace' ⋄ →⎕LC
+SYNTAX ERROR
+f[2] ∘
+     ∧
+      )CS
+#
+      '#.N'mend⊂3,'''mended''' ⋄ →⎕LC
+mended
 ⍝ A namespace that is itself local to a call has its stops there.
 ⍝ (not compiled)
       {}⎕FX'top;lib' '{}⎕FIX'':Namespace lib'' ''∇ r←f'' ''r←1'' ''∇'' '':EndNamespace''' '∘' ⋄ top
@@ -527,13 +541,20 @@ top[2] ∘
       {}3(2024⌶)'#.lib' ⋄ 'DC'key'#.lib' ⋄ 'DC'key'#.lib' ⋄ 'BP'key'#.lib' ⋄ 'EP'key'#.lib' ⋄ ⎕STOP'lib.f'
 1
       →
-⍝ Variables stay, however often a direct function is mended that has stopped.
+⍝ Variables stay, however often a direct function is mended that has stopped there, or in a copy.
 ⍝ (not compiled)
       {}⎕FX'mend t' '(3 t)(2024⌶)''#.S''' '(4 ''EP'')(2024⌶)''#.S''' ⋄ {}2 ⎕FIX':Namespace S' 'v←0' 'f←{' '÷0' '}' ':EndNamespace' ⋄ S.v←7 ⋄ S.f 1
 DOMAIN ERROR: Divide by zero
 f[1] ÷0
      ∧
       #.mend¨(':Namespace S' 'v←0' 'f←{' '÷0 ⍝ 1' '}' ':EndNamespace')(':Namespace S' 'v←0' 'f←{' '÷0 ⍝ 2' '}' ':EndNamespace') ⋄ #.S.v
+7
+      →
+      T←⎕NS S ⋄ T.f 1
+DOMAIN ERROR: Divide by zero
+f[1] ÷0 ⍝ 2
+     ∧
+      #.mend':Namespace S' 'v←0' 'f←{' '÷0' '}' ':EndNamespace' ⋄ #.S.v
 7
       →
 ⍝ Numbers are no text.
