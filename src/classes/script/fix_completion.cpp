@@ -265,7 +265,7 @@ void oo_fix_uncover_functions(const fix_frame& fix) {
         oo_switch_to_ref_space(fix.kept[one.in]);
         const temp_entry name{pock_share(sym_lookup(one.name, insert::no))};
         const auto entry = name.value.as<symtab_entry>();
-        if (entry && entry->type & symtab_entry::localised && !entry->value) uncover(name);
+        if (entry && !entry->value) uncover(name);
     }
 }
 

@@ -557,6 +557,31 @@ f[1] ÷0 ⍝ 2
       #.mend':Namespace S' 'v←0' 'f←{' '÷0' '}' ':EndNamespace' ⋄ #.S.v
 7
       →
+⍝ A call that has stopped doesn't go on in the text of a copy.
+⍝ (not compiled)
+      #.⎕FX't mend n' '(3 t)(2024⌶)n' '(4 ''EP'')(2024⌶)n' ⋄ S.f 1
+DOMAIN ERROR: Divide by zero
+f[1] ÷0
+     ∧
+      ':Namespace S' 'f←{' '÷1' '}' ':EndNamespace'#.mend'#.S' ⋄ 2 ⎕STOP'#.S.f'
+      ':Namespace T' 'f←{' '''copy''' '}' ':EndNamespace'#.mend'#.T' ⋄ →⎕LC
+1
+⍝ A function shows again once no header has its name.
+⍝ (not compiled)
+      {}2 #.⎕FIX':Namespace S' '∇ r←c x' 'r←b' '∇' ':EndNamespace' ⋄ #.S.c 3
+VALUE ERROR: Undefined name: b
+c[1] r←b
+»       ∧
+      #.S.c 1
+VALUE ERROR: Undefined name: b
+c[1] r←b
+»       ∧
+      ':Namespace S' '∇ r←c x;a;b' 'a←{5}' 'b←{6}' 'r←b 0' '∇' ':EndNamespace'#.mend'#.S' ⋄ →⎕LC
+6
+      ':Namespace S' '∇ r←c x' 'r←a x' '∇' '∇ r←a x' 'r←9' '∇' ':EndNamespace'#.mend'#.S' ⋄ #.S.a 0
+9
+      →⎕LC
+9
 ⍝ Numbers are no text.
       2024⌶(80⍴0 1)'x'
 DOMAIN ERROR
