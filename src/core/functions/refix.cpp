@@ -156,8 +156,11 @@ bool is_namesake(held called, held function) {
     symtab_entry* const latest = tfn_own_name(function);
     if (!name || !latest || is_dfn(called) != is_dfn(function)) return false;
     if (name == latest) return true;
+    if (name->text() != latest->text()) return false;
     // A direct function knows its home only by its name, which may have outlived that.
-    return is_tfn(called) && name->text() == latest->text() && si_home_space(called) == si_home_space(function);
+    if (is_tfn(called) && si_home_space(called) == si_home_space(function)) return true;
+    const std::optional<running_space> place = si_runs_in(called);
+    return place && ns_deref_space(place->space) == ns_owner_space(latest);
 }
 
 // Whether the call has stopped in an earlier text of `function`, which was fixed again while the call was under way.
@@ -166,7 +169,7 @@ bool is_earlier_version(held called, held function, const si_frame* call, named_
 }
 
 // The running thread also answers for the frames that it has from its parents.
-template <class Visit> void each_suspended_call(const slot& function, const slot& successor, Visit visit) {
+template <class Visit> void each_suspended_call(const slot& function, Visit visit) {
     named_functions named;
     for (const apl_thread* thread : thr_all()) {
         const bool is_running = thread == &thr_self();
@@ -176,7 +179,7 @@ template <class Visit> void each_suspended_call(const slot& function, const slot
             if (!is_running && si_ends_thread(frame)) break;
             const held called = suspended_function(frame);
             if (called &&
-                (called == function.value || (is_running && is_earlier_version(called, successor.value, frame, named))))
+                (called == function.value || (is_running && is_earlier_version(called, function.value, frame, named))))
                 visit(at, is_running);
         }
     }
@@ -256,7 +259,7 @@ line_place place_after_edit(line_place stopped_at, const slot& old_function, con
 // The names of a thread that waits are out of reach: its call changes only if they can stay as they are.
 void tfn_replace_in_stacks(const slot& latest, slot& new_function) {
     places_of_versions places_in_new(new_function);
-    each_suspended_call(latest, new_function, [&](temp_entry& call, bool in_running_thread) {
+    each_suspended_call(latest, [&](temp_entry& call, bool in_running_thread) {
         temp_entry old_function{pock_share(suspended_function(call.value.as<si_frame>()))};
         const line_places& places = places_in_new.from(old_function);
         template_of(old_function); // makes it now: if it were made below, `planned` could move
@@ -280,7 +283,7 @@ bool stands_in_lines(const dfn_frame* function) { return function->code->kind() 
 
 void tfn_replace_dfn_in_stacks(const slot& latest, const slot& new_function) {
     places_of_versions places_in_new(new_function);
-    each_suspended_call(latest, new_function, [&](const slot& suspended, bool) {
+    each_suspended_call(latest, [&](const slot& suspended, bool) {
         const temp_entry old_function{pock_share(suspended_function(suspended.value.as<si_frame>()))};
         const line_places& places = places_in_new.from(old_function);
         const auto call = suspended.value.as<dfn_frame>(), fresh = new_function.value.as<dfn_frame>();
@@ -309,7 +312,7 @@ void tfn_replace_dfn_in_stacks(const slot& latest, const slot& new_function) {
 
 bool tfn_is_suspended(const slot& function) {
     bool found = false;
-    each_suspended_call(function, function, [&](const slot&, bool) { found = true; });
+    each_suspended_call(function, [&](const slot&, bool) { found = true; });
     return found;
 }
 

@@ -557,15 +557,14 @@ f[1] ÷0 ⍝ 2
       #.mend':Namespace S' 'v←0' 'f←{' '÷0' '}' ':EndNamespace' ⋄ #.S.v
 7
       →
-⍝ A call that has stopped doesn't go on in the text of a copy.
+⍝ Who has set or taken away stops in a direct function that has stopped goes on in its new text, too.
 ⍝ (not compiled)
-      #.⎕FX't mend n' '(3 t)(2024⌶)n' '(4 ''EP'')(2024⌶)n' ⋄ S.f 1
+      {}2 #.⎕FIX':Namespace S' 'f←{' '÷0' '}' ':EndNamespace' ⋄ S.f 8
 DOMAIN ERROR: Divide by zero
 f[1] ÷0
      ∧
-      ':Namespace S' 'f←{' '÷1' '}' ':EndNamespace'#.mend'#.S' ⋄ 2 ⎕STOP'#.S.f'
-      ':Namespace T' 'f←{' '''copy''' '}' ':EndNamespace'#.mend'#.T' ⋄ →⎕LC
-1
+      ⍬ ⎕STOP'#.S.f' ⋄ {}2 #.⎕FIX':Namespace S' 'f←{' '⍵' '}' ':EndNamespace' ⋄ →⎕LC
+8
 ⍝ A function shows again once no header has its name.
 ⍝ (not compiled)
       {}2 #.⎕FIX':Namespace S' '∇ r←c x' 'r←b' '∇' ':EndNamespace' ⋄ #.S.c 3
@@ -576,9 +575,9 @@ c[1] r←b
 VALUE ERROR: Undefined name: b
 c[1] r←b
 »       ∧
-      ':Namespace S' '∇ r←c x;a;b' 'a←{5}' 'b←{6}' 'r←b 0' '∇' ':EndNamespace'#.mend'#.S' ⋄ →⎕LC
+      #.mend':Namespace S' '∇ r←c x;a;b' 'a←{5}' 'b←{6}' 'r←b 0' '∇' ':EndNamespace' ⋄ →⎕LC
 6
-      ':Namespace S' '∇ r←c x' 'r←a x' '∇' '∇ r←a x' 'r←9' '∇' ':EndNamespace'#.mend'#.S' ⋄ #.S.a 0
+      #.mend':Namespace S' '∇ r←c x' 'r←a x' '∇' '∇ r←a x' 'r←9' '∇' ':EndNamespace' ⋄ #.S.a 0
 9
       →⎕LC
 9
