@@ -168,6 +168,15 @@ class ControlsTest(DesktopTest):
         self.desktop.keys("Return")
         self.said("#.f.list")
 
+    def choose_through_a_question(self):
+        """He types into the name and clicks on the list; the Change that this raises asks him something."""
+        self.click(100, 20)
+        self.desktop.keys("a")
+        self.click(100, 140)
+        self.desktop.window("Question")
+        time.sleep(0.5)  # he reads it
+        self.desktop.keys("Return")
+
     def test_a_choice_is_told_though_another_one_has_gone(self):
         self.show("Say⊃⎕DQ'f'", ASK + "_←⎕FX'r←Change m' 'r←Ask m' 'f.list.Items←1↓f.list.Items'\n"
                   "'f.list'⎕WC'List'('fig' 'pear' 'plum')(100 70)(80 150)('Style' 'Multi')('SelItems' 1 0 0)\n"
@@ -188,12 +197,7 @@ class ControlsTest(DesktopTest):
                   "changes←'f.list.SelItems←1 0 0' 'f.list.Items←''ash'' ''elm'' ''oak'''\n"
                   "f.name.onChange←'Change' ⋄ f.list.onSelect←1")
         for _ in range(2):
-            self.click(100, 20)
-            self.desktop.keys("a")
-            self.click(100, 140)
-            self.desktop.window("Question")
-            time.sleep(0.5)  # he reads it
-            self.desktop.keys("Return")
+            self.choose_through_a_question()
             self.desktop.window("Order")
             self.desktop.keys("Return")
             self.said("f.ok")
@@ -205,12 +209,7 @@ class ControlsTest(DesktopTest):
                   "orders←(1 2 4 3)(4 1 2 3) ⋄ f.list.Items←'ash' 'elm' 'fig' 'oak'\n"
                   "f.name.onChange←'Change' ⋄ f.list.onSelect←1")
         for _ in range(2):  # to the end, and so that all are elsewhere
-            self.click(100, 20)
-            self.desktop.keys("a")
-            self.click(100, 140)
-            self.desktop.window("Question")
-            time.sleep(0.5)  # he reads it
-            self.desktop.keys("Return")
+            self.choose_through_a_question()
             self.said("#.f.list")
 
     def test_a_choice_is_told_if_the_thread_that_renews_the_list_keeps_it(self):
@@ -219,12 +218,7 @@ class ControlsTest(DesktopTest):
                   "renew←{chosen←⍵×f.list.SelItems ⋄ f.list.SelItems←0 ⋄ f.list.Items←f.list.Items,¨'%' ⋄ 0⊣f.list.SelItems←chosen}\n"
                   "f.name.onChange←'Change' ⋄ f.list.onSelect←1")
         for told in "f.ok", "#.f.list":
-            self.click(100, 20)
-            self.desktop.keys("a")
-            self.click(100, 140)
-            self.desktop.window("Question")
-            time.sleep(0.5)  # he reads it
-            self.desktop.keys("Return")
+            self.choose_through_a_question()
             self.desktop.window("Order")
             self.desktop.keys("Return")
             self.said(told)
