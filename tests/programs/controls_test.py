@@ -192,8 +192,9 @@ class ControlsTest(DesktopTest):
         self.said("#.f.list")
 
     def test_a_choice_is_not_told_once_it_no_longer_is(self):
+        # The second click comes before its question opens.
         self.show("Say⊃⎕DQ'f' ⋄ Say⊃⎕DQ'f'",
-                  ASK + "_←⎕FX'r←Change m' 'r←Ask m' '⍎⊃changes' 'changes←1↓changes'\n"
+                  ASK + "_←⎕FX'r←Change m' '_←⎕DL 0.2×1=≢changes' 'r←Ask m' '⍎⊃changes' 'changes←1↓changes'\n"
                   "changes←'f.list.SelItems←1 0 0' 'f.list.Items←''ash'' ''elm'' ''oak'''\n"
                   "f.name.onChange←'Change' ⋄ f.list.onSelect←1")
         for _ in range(2):

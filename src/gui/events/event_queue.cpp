@@ -51,6 +51,10 @@ void note_tick(const evt_queue_item* item, bool waits) {
     if (!waits) gui_run_base_first(gui_routines_of(record->class_code), &class_routines::tick_taken, record->number);
 }
 
+void note_early_select(const evt_queue_item* item) {
+    evt_early_select_may_wait |= item->event == gui_event::select && item->came_early;
+}
+
 held unlink_after(event_queue* queue, record_head* before) { // one reference for the caller
     evt_queue_item* const item = after(before);
     before->link = std::exchange(item->link, held{});
@@ -222,7 +226,7 @@ void pock_queue_event_item(object_number object, const slot& item, queue_end at)
     if (at == queue_end::front) pock_release(queue->passed);
     note_tick(evt_item(item), true);
     drop_may_wait |= evt_item(item)->event == gui_event::drag_drop;
-    evt_early_select_may_wait |= evt_item(item)->event == gui_event::select && evt_item(item)->came_early;
+    note_early_select(evt_item(item));
     wake_for_event(owner);
     ide_notice(notice::events);
 }
@@ -269,8 +273,11 @@ held evt_idle_event() {
 void evt_hold_back_events(bool (*may_run)(object_number)) {
     event_queue* const queue = own_queue();
     if (queue) pock_release(queue->passed);
-    for (evt_queue_item* item = after(queue); item; item = after(item))
+    for (evt_queue_item* item = after(queue); item; item = after(item)) {
         item->runnable = may_run(evt_held_object(item->object));
+        item->came_early |= !item->runnable && !item->made_by_nq;
+        note_early_select(item);
+    }
 }
 
 bool evt_renew_queued_event(const raised_event& event) {

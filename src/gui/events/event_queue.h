@@ -57,7 +57,7 @@ struct evt_queue_item : record_head {
     gui_event::number event;
     bool made_by_nq : 1; // APL code gave the message
     bool is_input : 1;   // see queue_end
-    bool came_early : 1; // its object took no part then
+    bool came_early : 1; // its object took no part then, or later while it waited
     bool runnable;       // false: held back, since its object takes no part in the running ⎕DQ
     std::uint16_t id;    // for whoever watches events; 0 until then
 
