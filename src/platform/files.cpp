@@ -93,8 +93,7 @@ bool os_name_file(int unnamed, const std::string& path) {
 bool os_reserve_room(int file, std::int64_t bytes) {
     if (bytes == 0) return true;
     if (os_fault_at(disk_step::resize) != fault::none) return false;
-    errno = posix_fallocate(file, 0, bytes);
-    return errno == 0;
+    return fallocate(file, 0, 0, bytes) == 0;
 }
 
 bool os_close(int file) { return close(file) == 0 || errno == EINTR; }

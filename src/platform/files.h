@@ -39,6 +39,7 @@ enum number : int {
     deadlock = 36,
     name_too_long = 38,
     no_locks = 39,
+    not_supported = 95,
     link_loop = 114,
     over_quota = 122,
 };
@@ -61,7 +62,7 @@ int os_open_private(const std::string& path); // a new file for its owner alone,
 // A new file that goes with its descriptor unless it gets a name. -1 also where the file system has no such thing.
 int os_open_unnamed(const std::string& folder, unsigned permissions);
 bool os_name_file(int unnamed, const std::string& path); // which must be free
-bool os_reserve_room(int file, std::int64_t bytes);      // the disk has room for that size
+bool os_reserve_room(int file, std::int64_t bytes); // the disk has room for that size. Not all can tell: not_supported
 bool os_close(int file);        // false: something written earlier has not arrived. The file is closed even so
 bool os_is_inherited(int file); // it was open when the program started
 

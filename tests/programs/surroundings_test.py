@@ -1,11 +1,14 @@
 """What surrounds a session cannot harm it, nor it them: little memory, full disks, planted files, other users' locks."""
 import contextlib
+import ctypes
+import errno
 import fcntl
 import itertools
 import os
 import pathlib
 import resource
 import signal
+import struct
 import subprocess
 import sys
 import tempfile
@@ -87,10 +90,23 @@ class Memory(ProgramTest):
         self.assertEqual(output.split(), ["50", "50"])
 
 
+def reserve_no_room():
+    """What a new process does to find each disk as drives of other machines may be: fallocate() isn't supported."""
+    load_call, jump_unless_equal, answer = 0x20, 0x15, 0x06
+    fallocate, allowed, refused = 285, 0x7FFF0000, 0x00050000 | errno.EOPNOTSUPP
+    rules = b"".join(struct.pack("HBBI", *rule) for rule in (
+        (load_call, 0, 0, 0), (jump_unless_equal, 0, 1, fallocate), (answer, 0, 0, refused), (answer, 0, 0, allowed)))
+    set_filter, by_rules, give_up_privileges = 22, 2, 38
+    control = ctypes.CDLL(None).prctl
+    program = struct.pack("HxxxxxxP", len(rules) // 8, ctypes.cast(rules, ctypes.c_void_p).value)
+    if control(give_up_privileges, 1, 0, 0, 0) or control(set_filter, by_rules, program):
+        raise OSError("This process can't be kept from fallocate()")
+
+
 class Files(ProgramTest):
-    def put_text(self, fault):
+    def put_text(self, fault, **options):
         """Puts a new text in place of an old one that has a link; answers what was said and what the file holds."""
-        output, _ = self.start(env={"ZALVOR_FAULT": fault}).communicate("'new'⎕NPUT'link'1", timeout=PATIENCE)
+        output, _ = self.start(env={"ZALVOR_FAULT": fault}, **options).communicate("'new'⎕NPUT'link'1", timeout=PATIENCE)
         return output, (self.folder / "text").read_text()
 
     def test_a_text_is_replaced_whole_or_not_at_all(self):
@@ -122,17 +138,19 @@ class Files(ProgramTest):
             output, found = self.put_text(f"full:{step}")
             self.assertIn("No space left on device", output)
             self.assertEqual(found, "old")
-        for step in itertools.count(1):
-            text.write_text("old")
-            output, found = self.put_text(f"stop:{step}")
-            rescued = list(self.folder.glob("*.rescued"))
-            if "ZALVOR_FAULT" not in output:
-                break
-            self.assertIn("new\n", ["new\n" if found == "old" else found, *(file.read_text() for file in rescued)], step)
-            for file in rescued:
-                file.unlink()
-        self.assertGreater(step, 8)
-        self.assertEqual([found, twin.read_text(), rescued], ["new\n", "new\n", []])
+        for fault, old, disk in itertools.product(("stop", "fail"), ("old", "older"), (None, reserve_no_room)):
+            for step in itertools.count(1):
+                text.write_text(old)
+                output, found = self.put_text(f"{fault}:{step}", preexec_fn=disk)
+                rescued = list(self.folder.glob("*.rescued"))
+                if "ZALVOR_FAULT" not in output:
+                    break
+                self.assertIn("new\n", ["new\n" if found == old else found, *(file.read_text() for file in rescued)],
+                              (fault, old, disk, step))
+                for file in rescued:
+                    file.unlink()
+            self.assertGreater(step, 8)
+            self.assertEqual([found, twin.read_text(), rescued], ["new\n", "new\n", []])
 
     def test_what_does_not_fit_is_not_appended_by_half(self):
         def small_disk():

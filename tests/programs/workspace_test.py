@@ -100,6 +100,18 @@ class Commands(Workspaces):
         saved("second", False)  # the backup is older than what the job has saved
         job.communicate("")
 
+    def test_a_drive_that_was_mounted_anew_is_the_same(self):
+        self.file("drive").mkdir()
+        self.typed("x←'theirs'\n)SAVE other")
+        mount_anew = "_←⎕SH'cp -r drive copy && rm -r drive && mv copy drive"  # its files have other numbers then
+        self.assertEqual(self.typed(f"""x←1\n)SAVE drive/w\n{mount_anew}'\nx←2\n)SAVE
+            {mount_anew} && cp other.zws drive/w.zws'\n)SAVE\n{{0::⎕DMX.Message ⋄ ⎕SAVE ⍵}}⎕WSID
+            {mount_anew} && touch -d 2020-01-01 drive/w.zws'\n0 ⎕SAVE ⎕WSID"""), [
+            "drive/w.zws saved T", "drive/w.zws saved T",
+            "Not saved, another session has saved it meanwhile. Use -force to overwrite",
+            "Another session has saved the workspace meanwhile"])
+        self.assertEqual(self.typed("x", "drive/w")[1:], ["2"])  # what came back was older than ours
+
     def test_long_arrays_of_older_versions_have_no_checksum(self):
         self.typed("x←1E5⍴1E9\n)SAVE w")
         long_sum = 64 + 98 * 8

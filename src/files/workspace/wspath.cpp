@@ -28,6 +28,7 @@ std::optional<place> place_of(const std::string& path) {
 }
 
 struct {
+    std::string path;
     std::optional<place> where;
     std::optional<file_details> file;
     std::optional<workspace_content> content; // of the active workspace, if it has a file
@@ -88,8 +89,8 @@ std::string wsfile_saved_time(const std::string& path) {
 }
 
 void wsfile_note_file(const std::string& path, workspace_content content) {
-    noted = {place_of(path), os_describe(path), std::move(content)};
-    if (wsfile_noted_hook) wsfile_noted_hook(os_full_path(path).value_or(path));
+    noted = {os_full_path(path).value_or(path), place_of(path), os_describe(path), std::move(content)};
+    if (wsfile_noted_hook) wsfile_noted_hook(noted.path);
 }
 
 void wsfile_forget_file() { noted.content.reset(); }
@@ -99,7 +100,9 @@ bool wsfile_is_noted(const std::string& path) {
     if (!target) return false;
     // Numbers of files are used again, but not with the same time of creation.
     const bool is_same_file = noted.file && noted.file->same_file(*target) && noted.file->created == target->created;
-    return is_same_file || (noted.where && place_of(path) == noted.where);
+    // A drive that was mounted anew gives other numbers. An older file there is from before it was away.
+    const bool is_later_there = noted.file && noted.path == os_full_path(path) && noted.file->written < target->written;
+    return is_same_file || is_later_there || (noted.where && place_of(path) == noted.where);
 }
 
 bool wsfile_others_have_saved(const std::string& path) {
@@ -112,7 +115,7 @@ bool wsfile_has_own_name(const std::string& path) {
 }
 
 bool wsfile_is_ours(const std::string& path) {
-    return !os_status(path) || (wsfile_has_own_name(path) && wsfile_is_noted(path) && holds_what_was_noted(path));
+    return !os_status(path) || (wsfile_has_own_name(path) && holds_what_was_noted(path));
 }
 
 } // namespace zalvor

@@ -151,7 +151,12 @@ bool file_replacement::copy_over_target() {
     const open_file old(os_open(target, open_for::writing));
     const auto before = os_status(old);
     if (!made || !before) return false;
-    if (!name_for_rescue() || !os_reserve_room(old, made->size)) {
+    const auto make_room = [&] { // where none can be reserved, by writing what makes the file longer
+        return os_reserve_room(old, made->size) ||
+               (os_error() == os_err::not_supported && os_copy_contents(opened, old, before->size, before->size) &&
+                os_flush_data(old));
+    };
+    if (!name_for_rescue() || !make_room()) {
         const int reason = os_error();
         os_set_file_size(old, before->size);
         os_set_error(reason);
