@@ -168,11 +168,12 @@ class ControlsTest(DesktopTest):
         self.desktop.keys("Return")
         self.said("#.f.list")
 
-    def choose_through_a_question(self):
+    def choose_through_a_question(self, *lines):
         """He types into the name and clicks on the list; the Change that this raises asks him something."""
         self.click(100, 20)
         self.desktop.keys("a")
-        self.click(100, 140)
+        for y in lines or [140]:
+            self.click(100, y)
         self.desktop.window("Question")
         time.sleep(0.5)  # he reads it
         self.desktop.keys("Return")
@@ -192,24 +193,24 @@ class ControlsTest(DesktopTest):
         self.said("#.f.list")
 
     def test_a_choice_is_not_told_once_it_no_longer_is(self):
-        # The second click comes before its question opens.
+        # At last he corrects himself before the question opens.
         self.show("Say⊃⎕DQ'f' ⋄ Say⊃⎕DQ'f'",
                   ASK + "_←⎕FX'r←Change m' '_←⎕DL 0.2×1=≢changes' 'r←Ask m' '⍎⊃changes' 'changes←1↓changes'\n"
                   "changes←'f.list.SelItems←1 0 0' 'f.list.Items←''ash'' ''elm'' ''oak'''\n"
                   "f.name.onChange←'Change' ⋄ f.list.onSelect←1")
-        for _ in range(2):
-            self.choose_through_a_question()
+        for lines in [140], [123, 140]:
+            self.choose_through_a_question(*lines)
             self.desktop.window("Order")
             self.desktop.keys("Return")
             self.said("f.ok")
 
     def test_a_choice_is_told_though_it_is_moved(self):
-        self.show("Say⊃⎕DQ'f' ⋄ Say⊃⎕DQ'f'",
-                  ASK + "_←⎕FX'r←Change m;chosen' 'r←Ask m' 'chosen←f.list.(SelItems/Items)'"
+        self.show("Say⊃⎕DQ'f' ⋄ Say⊃⎕DQ'f' ⋄ Say⊃⎕DQ'f'",
+                  ASK + "_←⎕FX'r←Change m;chosen' 'r←Ask m' 'chosen←f.list.(SelItems/Items)' 'f.list.SelItems×←1<≢orders'"
                   " 'f.list.Items←f.list.Items[⊃orders]' 'f.list.SelItems←f.list.Items∊chosen' 'orders←1↓orders'\n"
-                  "orders←(1 2 4 3)(4 1 2 3) ⋄ f.list.Items←'ash' 'elm' 'fig' 'oak'\n"
+                  "orders←(1 2 4 3)(4 1 2 3)(2 3 4 1) ⋄ f.list.Items←'ash' 'elm' 'fig' 'oak'\n"
                   "f.name.onChange←'Change' ⋄ f.list.onSelect←1")
-        for _ in range(2):  # to the end, and so that all are elsewhere
+        for _ in range(3):  # to the end, so that all are elsewhere, and while nothing is selected
             self.choose_through_a_question()
             self.said("#.f.list")
 

@@ -94,15 +94,20 @@ held get_of_items(const property_request& request) {
     return request.code == prop::index ? pock_from_int(list_of(request.object).top_item() + quad_io()) : held{};
 }
 
-std::vector<std::u32string> selected_texts(object_number object) {
+std::vector<std::u32string> texts_at(object_number object, const std::vector<int>& places) {
     std::vector<std::u32string> texts;
-    for (const int i : list_of(object).selected()) texts.push_back(list_of(object).item(i));
+    for (const int i : places) texts.push_back(list_of(object).item(i));
     std::ranges::sort(texts);
     return texts;
 }
 
-// The Select of what the user has chosen while his form had to wait. It stands for these items, not for their places:
-// `extra` has their texts once others are there. While nothing is selected it is void, and `related` is its list.
+std::vector<std::u32string> selected_texts(object_number object) {
+    return texts_at(object, list_of(object).selected());
+}
+
+// The Select of what the user has chosen while his form had to wait, the latest for all. It stands for these items, not
+// for their places: `extra` has their texts once they aren't selected there. While nothing is selected it is void, and
+// `related` is its list.
 held early_choice(object_number object) {
     if (!std::exchange(evt_early_select_may_wait, false)) return {};
     temp_entry choice;
@@ -110,13 +115,17 @@ held early_choice(object_number object) {
         const evt_queue_item* const item = evt_item(queued);
         if (item->event != gui_event::select || !item->came_early) return;
         evt_early_select_may_wait = true;
-        if (evt_held_object(item->object ? item->object : item->related) == object)
-            choice.set(pock_share(queued.value));
+        if (evt_held_object(item->object ? item->object : item->related) != object) return;
+        if (choice) {
+            pock_release(evt_item(choice)->object);
+            pock_release(evt_item(choice)->related);
+        }
+        choice.set(pock_share(queued.value));
     });
     return choice.give();
 }
 
-void items_replaced(object_number object, const slot& choice, const std::vector<std::u32string>& chosen) {
+void keep_texts(object_number object, const slot& choice, const std::vector<std::u32string>& chosen) {
     if (evt_item(choice)->extra.empty()) {
         const held texts = pock_from_texts(chosen);
         evt_item(choice)->extra = texts;
@@ -125,16 +134,16 @@ void items_replaced(object_number object, const slot& choice, const std::vector<
     if (item->object && list_of(object).selected().empty()) std::swap(item->object, item->related);
 }
 
-// Another thread than the list's own renews it, and knows of no choice: that stays, void while nothing is selected.
+// Another thread than the list's own renews it, and knows of no choice: that stays.
 void selection_set(object_number object, const std::vector<int>& chosen) {
     const temp_entry choice{early_choice(object)};
     if (choice.empty()) return;
+    if (list_of(object).selected().empty()) return keep_texts(object, choice, texts_at(object, chosen));
     evt_queue_item* const item = evt_item(choice);
     const bool by_another_thread = evt_owning_thread(object).record() != thr_running();
-    const bool is_void = by_another_thread && list_of(object).selected().empty();
     const bool are_there = item->object && std::ranges::includes(list_of(object).selected(), chosen);
     const bool are_elsewhere = item->extra && std::ranges::includes(selected_texts(object), text_rows(item->extra));
-    if (item->object.empty() != is_void) std::swap(item->object, item->related);
+    if (item->object.empty()) std::swap(item->object, item->related);
     if (!by_another_thread && !are_there && !are_elsewhere) pock_release(item->object);
     pock_release(item->extra);
 }
@@ -147,7 +156,7 @@ bool apply_to_items(const property_change& change) {
         std::vector<std::u32string> chosen;
         if (choice) chosen = selected_texts(object);
         text_set_list_items(object);
-        if (choice && selected_texts(object) != chosen) items_replaced(object, choice, chosen);
+        if (choice && selected_texts(object) != chosen) keep_texts(object, choice, chosen);
         return true;
     }
     case prop::sel_items: {
