@@ -106,10 +106,12 @@ class Commands(Workspaces):
         mount_anew = "_←⎕SH'cp -r drive copy && rm -r drive && mv copy drive"  # its files have other numbers then
         self.assertEqual(self.typed(f"""x←1\n)SAVE drive/w\n{mount_anew}'\nx←2\n)SAVE
             {mount_anew} && cp other.zws drive/w.zws'\n)SAVE\n{{0::⎕DMX.Message ⋄ ⎕SAVE ⍵}}⎕WSID
-            {mount_anew} && touch -d 2020-01-01 drive/w.zws'\n0 ⎕SAVE ⎕WSID"""), [
+            {mount_anew} && touch -d 2020-01-01 drive/w.zws'\n0 ⎕SAVE ⎕WSID
+            _←⎕SH'cp drive/w.zws backup.zws'\n)WSID backup\n)SAVE"""), [
             "drive/w.zws saved T", "drive/w.zws saved T",
             "Not saved, another session has saved it meanwhile. Use -force to overwrite",
-            "Another session has saved the workspace meanwhile"])
+            "Another session has saved the workspace meanwhile",
+            "was drive/w.zws", "Not saved, there is another workspace of that name. Use -force to overwrite"])
         self.assertEqual(self.typed("x", "drive/w")[1:], ["2"])  # what came back was older than ours
 
     def test_long_arrays_of_older_versions_have_no_checksum(self):
