@@ -204,6 +204,15 @@ class SessionWindowTest(SessionDesktopTest):
         self.desktop.keys("ctrl+c")
         until(lambda: self.text().count("\nINTERRUPT\n") == 2, "the log, which has the keys")
 
+    def test_a_call_that_never_ends_is_interrupted_in_the_debugger(self):
+        self.open()
+        self.enter("⎕FX'f' '''''⎕NPUT''runs''' ':Repeat' ':Until 0' ⋄ ⎕FX'g' 'f'")
+        self.desktop.do("type", "--delay", 12, "g")
+        self.desktop.keys("F11", "F10")
+        until((self.folder / "runs").exists, "the loop")
+        self.desktop.keys("ctrl+c")
+        self.sees("\n :Repeat\n")
+
     def test_a_call_that_goes_on_from_the_log_leaves_the_keys_there(self):
         window = self.open()
         self.enter("⎕FX'f' '÷z' '⎕DL 1' '÷0' ⋄ f")
