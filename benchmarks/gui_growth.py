@@ -20,6 +20,9 @@ ROWS = [
      "('f.c.t',⍕i)⎕WC'TabButton'(⍕i) ⋄ ('f.c.p',⍕i)⎕WC'SubForm'('TabObj'('f.c.t',⍕i))"),
     ("Menus made in a MenuBar", 100, "'MenuBar'", "('f.c.m',⍕i)⎕WC'Menu'(⍕i)"),
     ("CoolBands made, with Edits", 100, "'CoolBar'", "('f.c.b',⍕i)⎕WC'CoolBand'(⍕i) ⋄ ('f.c.b',(⍕i),'.e')⎕WC'Edit'"),
+    ("marks set in a List, by messages that wait", 2500,
+     "'List'('read' 'wrong')('Event'(1001 '⍎f.c.SelItems←~f.c.SelItems')(1002 1))",
+     "⎕NQ f.c(1001+i=n) ⋄ {i=n:_←⎕DQ'f'}0"),
 ]
 
 for name, n, control, step in measure.chosen(ROWS):

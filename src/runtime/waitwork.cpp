@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <array>
 #include <atomic>
+#include <cstdlib>
 #include <mutex>
 #include <vector>
 
@@ -18,6 +19,7 @@ namespace {
 
 int request_event = -1, ticks_asked = -1;
 std::atomic<bool> ticking = false;
+const char* const given_tick = std::getenv("ZALVOR_TICK"); // debug setting: seconds; ticks then come unasked
 
 struct {
     std::mutex guard;
@@ -32,7 +34,7 @@ bool await_alarm() { // false: nothing more is to come
 }
 
 void tick_when_asked(int asked) {
-    constexpr double tick = 0.005;
+    const double tick = given_tick ? std::atof(given_tick) : 0.005;
     for (;;) {
         os_wait_readable(std::array{asked});
         os_event_clear(asked);
@@ -46,6 +48,7 @@ void start_ticker() {
     constexpr std::uint64_t stack_bytes = 256 * 1024;
     ticks_asked = os_event_make();
     os_start_thread(stack_bytes, [asked = ticks_asked] { tick_when_asked(asked); });
+    if (given_tick) rt_set_ticking(true);
 }
 
 } // namespace
@@ -97,7 +100,7 @@ void rt_stop_alarm() {
 }
 
 void rt_set_ticking(bool on) {
-    if (!on) return void(ticking = false);
+    if (!on) return void(ticking = given_tick != nullptr);
     if (!ticking.exchange(true)) os_event_raise(ticks_asked);
 }
 

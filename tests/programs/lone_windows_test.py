@@ -31,6 +31,7 @@ class LoneWindowsTest(DesktopTest):
         file.write_text(":Namespace x\nno code yet (\n")
         self.open("-EDITONLY", "notes.apln")
         window = self.desktop.window("x in notes.apln")
+        self.assertGreater(min(self.desktop.size(window)), 400)
         self.desktop.keys("ctrl+End")
         self.desktop.type("a")
         self.desktop.keys("ctrl+s")  # it is written, and nothing is fixed

@@ -95,6 +95,13 @@ class Roads(ProgramTest):
     def test_compiled(self):
         self.compare_compiled(COUNT)
 
+    def test_ticks_behind_last_statements(self):
+        """Another thread's turn may come as a function ends that had nothing left to do."""
+        calls = ["{⍵=0:#.wrong+←1}i", "{0::#.wrong+←1}i", "0{⍺←#.wrong+←1}i"]
+        run = " ".join(f"'{line}'" for line in ["run n;i", ":For i :In ⍳n", *calls, ":EndFor"])
+        output = self.run_script(f"wrong←0 ⋄ {{}}⎕FX {run}\nrun 1000000 ⋄ wrong", env={"ZALVOR_TICK": "0.00001"})
+        self.assertEqual(output.strip(), "0")
+
     def test_a_line_of_very_many_statements(self):
         session = self.start()
         output, _ = session.communicate("x←0" + " ⋄ x←x+1" * 20000 + "\nx\n", timeout=PATIENCE)

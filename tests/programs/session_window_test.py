@@ -36,6 +36,22 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter(":EndIf")
         self.sees(":If 1\n      ⌽'one'\n      :EndIf\neno\n")
 
+    def test_what_was_typed_in_windows_that_end_together_is_remembered(self):
+        history = self.folder / ".local/share/zalvor/default.zlf.history"
+        history.parent.mkdir(parents=True)
+        history.write_text("".join(f"old←{i}\n" for i in range(50000)))  # it takes a while
+        typed, sessions = {f"line{i}" for i in range(9)}, []
+        for line in typed:
+            self.open()
+            self.enter(line)
+            self.sees("VALUE ERROR")
+            sessions.append(self.session)
+        for session in sessions:
+            session.terminate()
+        for session in sessions:
+            session.wait(PATIENCE)
+        self.assertLessEqual(typed, set(history.read_text().splitlines()))
+
     def test_a_session_with_an_icon_in_the_panel_ends(self):
         self.open_panel()
         self.open("InterruptThread=1")
@@ -203,6 +219,15 @@ class SessionWindowTest(SessionDesktopTest):
         until(lambda: self.text().count("\nruns\n") == 2, "the second run")
         self.desktop.keys("ctrl+c")
         until(lambda: self.text().count("\nINTERRUPT\n") == 2, "the log, which has the keys")
+
+    def test_a_call_that_never_ends_is_interrupted_in_the_debugger(self):
+        self.open()
+        self.enter("⎕FX'f' '''''⎕NPUT''runs''' ':Repeat' ':Until 0' ⋄ ⎕FX'g' 'f'")
+        self.desktop.do("type", "--delay", 12, "g")
+        self.desktop.keys("F11", "F10")
+        until((self.folder / "runs").exists, "the loop")
+        self.desktop.keys("ctrl+c")
+        self.sees("\n :Repeat\n")
 
     def test_a_call_that_goes_on_from_the_log_leaves_the_keys_there(self):
         window = self.open()

@@ -323,6 +323,14 @@ TEST_F(Log, ColoursALineByWhatIsOpenBeforeIt) {
     EXPECT_EQ(colour_of_omega(), colour_code::bad_special_name);
 }
 
+TEST_F(Log, ColoursNamesWhileThereIsNoWorkspace) {
+    log.written(U"      total←⎕IO\n");
+    log.text.lines.set_marks(0, log_mark::typed);
+    ws_heap_init(); // as a workspace is cleared
+    EXPECT_EQ((*sess_colours_in_log(log, 0))[6], colour_code::name);
+    EXPECT_EQ((*sess_colours_in_log(log, 0))[13], colour_code::system_variable);
+}
+
 TEST_F(Log, ForgetsTheOldestLinesWhenItIsFull) {
     session_log small(20'000);
     sess_resize(small, 5, 20);

@@ -424,6 +424,8 @@ void bc_rest() {
 }
 
 action bc_hand_over(const bc_instruction* at, bc_reason why) {
+    if (why == bc_reason::attention && at->op == bc_op::result && !at->y.present())
+        why = bc_reason::result; // behind the last statement none is left to begin
     const bc_program* const program = bc.top->routine->program;
     const bool begins_line = program && program->statements[program->points[at->point].statement].begins_line;
     const bool stored = bc.top->routine->stored;

@@ -30,6 +30,7 @@
 #include "platform/windows/pump.h"
 #include "platform/windows/typed_ahead.h"
 #include "runtime/settings/cfgstore.h"
+#include "runtime/settings/cmdline.h"
 #include "runtime/settings/session_options.h"
 #include "runtime/settings/settings.h"
 #include "session/text/text_search.h"
@@ -572,7 +573,9 @@ window_id open_alone(const frame_kind_row& kind) {
 // So that as much of the text shows as the session shows of its own, or as the user wishes.
 void place_alone(window_id window, window_id pane, window_id opened_from) {
     const extent frame = os_window_rect(window).size(), text = os_window_rect(pane).size();
-    cell_count cells = pane_fit(swin_session_window());
+    constexpr cell_count usual{.rows = 30, .columns = 100};
+    const bool has_session = rt_switches.opens == first_window::session;
+    cell_count cells = has_session ? pane_fit(swin_session_window()) : usual;
     if (cfg_options.edit_rows != 0) cells.rows = cfg_options.edit_rows;
     if (cfg_options.edit_cols != 0) cells.columns = cfg_options.edit_cols;
     const extent wanted = pane_size_for(pane, cells);

@@ -26,6 +26,7 @@
 #include "ide/session/interrupting.h"
 #include "ide/session/session_menu.h"
 #include "ide/tracer/trace_keys.h"
+#include "ide/workspace_view/workspace_view.h"
 #include "memory/heap/memory1.h"
 #include "platform/windows/look.h"
 #include "platform/windows/pump.h"
@@ -156,8 +157,12 @@ class editor_source final : public edited_source, public document_face {
         }
         if (code == keycmd::weak_interrupt) return swin_weak_interrupt(); // neither waits for what runs
         if (code == keycmd::strong_interrupt) return swin_strong_interrupt();
+        if (code == keycmd::copy && interrupts_by_ctrl_c()) return swin_interrupt_by_ctrl_c();
         if (code == keycmd::fix && src_is_text_of_file(shown)) code = keycmd::save_file; // there is nothing to fix
         ed_give_command(shown, code);
+    }
+    bool interrupts_by_ctrl_c() const { // as in the log
+        return shown.role == window_role::trace && text.selection.empty() && expl_is_busy();
     }
     void paste(std::u32string_view pasted) override {
         change([pasted = std::u32string(pasted)](edited_text& of) { ed_paste(of, pasted); });

@@ -21,11 +21,11 @@ namespace zalvor {
 
 namespace {
 
-// In the session a name is local when a function on the stack has localised it.
+// In the session a name is local when a function on the stack has localised it. While the workspace is cleared, the log
+// shows without one.
 colour_code judge_by_workspace(std::u32string_view name) {
     const bool is_system_name = name[0] == U'⎕';
-    const symtab_entry* const entry =
-        is_system_name ? sym_lookup_text(utf16_from_utf32(name)) : sym_lookup(utf16_from_utf32(name), insert::no);
+    const symtab_entry* const entry = reg.current_table.empty() ? nullptr : sym_lookup_text(utf16_from_utf32(name));
     const bool is_local = entry && entry->type & symtab_entry::localised;
     if (is_system_name) return is_local ? colour_code::local_system_variable : colour_code::system_variable;
     return is_local ? colour_code::local_name : colour_code::name;

@@ -234,7 +234,10 @@ void sess_save_log_at_end() {
     if (sess_saves_log) {
         sess_keep_unfinished_lines(*log);
         save(*log);
-        add_to_history(sess_history().lines_of_session());
+        {
+            const open_file turn = lock_folder_of(log_path); // other sessions may end at the same time
+            add_to_history(sess_history().lines_of_session());
+        }
         tell_of_fault();
     }
     if (notebook && (fault == 0 || !sess_saves_log)) os_delete_file(notebook_path);
