@@ -8,7 +8,6 @@
 #include "gui/toolbars/shown_tools.h"
 #include "ide/panes/text_pane.h"
 #include "ide/session/pausing.h"
-#include "ide/session/session_window.h"
 #include "ide/session/tray_menu.h"
 #include "ide/workspace_view/workspace_view.h"
 #include "memory/heap/memory1.h"
@@ -129,7 +128,7 @@ void rt_start_interrupt_thread() {
     if (!is_asked_for && !wanted.empty()) return;
     os_watch_interrupt_key(hear_interrupt_key);
     sess_take_ctrl_c = take_ctrl_c;
-    os_watch_ctrl_c(swin_session_frame(), hear_ctrl_c, end_with_the_display);
+    os_watch_ctrl_c(hear_ctrl_c, end_with_the_display);
 }
 
 } // namespace zalvor

@@ -310,8 +310,8 @@ class qt_backend final : public backend {
     void beep() override { QApplication::beep(); }
     bool has_reader() override { return QAccessible::isActive(); }
     void watch_interrupt_key(void (*pressed)()) override { qt::watch_interrupt_key(pressed); }
-    void watch_ctrl_c(window_peer& session, void (*pressed)(), void (*display_has_gone)()) override {
-        qt::watch_ctrl_c(*frame_of(&session), pressed, display_has_gone);
+    void watch_ctrl_c(void (*pressed)(), void (*display_has_gone)()) override {
+        qt::watch_ctrl_c(pressed, display_has_gone);
     }
     int menu_bar_height() override { return qt::menu_bar_height(); }
     bool desktop_is_dark() override { return qt::desktop_is_dark(); }

@@ -172,7 +172,7 @@ class backend {
     virtual void beep() = 0;
     virtual bool has_reader() = 0; // of the screen, aloud
     virtual void watch_interrupt_key(void (*pressed)()) = 0;
-    virtual void watch_ctrl_c(window_peer& session, void (*pressed)(), void (*display_has_gone)()) = 0;
+    virtual void watch_ctrl_c(void (*pressed)(), void (*display_has_gone)()) = 0;
     virtual int menu_bar_height() = 0;
     virtual bool desktop_is_dark() = 0;
 

@@ -2,7 +2,7 @@
 
 #include "platform/qt/qt_threads.h"
 
-#include <QWidget>
+#include <QGuiApplication>
 #include <X11/keysym.h>
 #include <algorithm>
 #include <atomic>
@@ -11,6 +11,7 @@
 #include <initializer_list>
 #include <memory>
 #include <optional>
+#include <string_view>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -132,27 +133,26 @@ class keyboard_listener {
 
     bool has_lost_display() const { return keys_ && xcb_connection_has_error(x_); }
 
-    bool focus_is_in(xcb_window_t window) const { // or in one that belongs to it
+    bool focus_is_in_session(std::uint32_t resources) const { // of the client that has these
         const answer<xcb_get_input_focus_reply_t> focus(xcb_get_input_focus_reply(x_, xcb_get_input_focus(x_), nullptr),
                                                         std::free);
-        return focus && (focus->focus == window || belongs_to(window, focus->focus));
-    }
-
-  private:
-    bool belongs_to(xcb_window_t owner, xcb_window_t window) const {
-        const auto asked = xcb_get_property(x_, false, window, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, 0, 1);
+        if (!focus || (focus->focus & ~xcb_get_setup(x_)->resource_id_mask) != resources) return false;
+        constexpr std::string_view name = "WM_WINDOW_ROLE"; // that qt_peer gives to the session's windows alone
+        const answer<xcb_intern_atom_reply_t> role(
+            xcb_intern_atom_reply(x_, xcb_intern_atom(x_, false, name.size(), name.data()), nullptr), std::free);
+        if (!role) return false;
+        const auto asked = xcb_get_property(x_, false, focus->focus, role->atom, XCB_ATOM_STRING, 0, 1);
         const answer<xcb_get_property_reply_t> told(xcb_get_property_reply(x_, asked, nullptr), std::free);
-        return told && xcb_get_property_value_length(told.get()) == sizeof owner &&
-               *static_cast<const xcb_window_t*>(xcb_get_property_value(told.get())) == owner;
+        return told && told->type != XCB_ATOM_NONE;
     }
 };
 
-void listen(xcb_window_t session, void (*pressed)(), void (*display_has_gone)()) {
+void listen(void (*pressed)(), void (*display_has_gone)(), std::uint32_t our_resources) {
     using namespace std::chrono_literals;
     constexpr auto patience = 300ms, between_looks = 10ms;
     keyboard_listener keyboard;
     while (const std::optional<std::uint32_t> when = keyboard.next_interrupt()) {
-        if (!keyboard.focus_is_in(session)) continue; // elsewhere it copies, as soon as its window is served
+        if (!keyboard.focus_is_in_session(our_resources)) continue; // elsewhere it copies, as soon as that is served
         const auto was_taken = [&] { return latest_key_taken != 0 && std::int32_t(latest_key_taken - *when) >= 0; };
         for (auto waited = 0ms; waited < patience && !was_taken(); waited += between_looks)
             std::this_thread::sleep_for(between_looks);
@@ -168,10 +168,12 @@ void watch_interrupt_key(void (*pressed)()) {
     if (!std::exchange(watched, true)) start_thread([=] { watch(pressed); });
 }
 
-void watch_ctrl_c(const QWidget& session, void (*pressed)(), void (*display_has_gone)()) {
+void watch_ctrl_c(void (*pressed)(), void (*display_has_gone)()) {
     static bool watched = false;
-    if (!std::exchange(watched, true))
-        start_thread([=, window = xcb_window_t(session.winId())] { listen(window, pressed, display_has_gone); });
+    const auto* const x = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!x || std::exchange(watched, true)) return;
+    start_thread(
+        [=, ours = xcb_get_setup(x->connection())->resource_id_base] { listen(pressed, display_has_gone, ours); });
 }
 
 std::uint8_t ask_for_all_keys(xcb_connection_t& x) {

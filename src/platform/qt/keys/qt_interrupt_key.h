@@ -3,16 +3,15 @@
 
 #include <cstdint>
 
-class QWidget;
 struct xcb_connection_t;
 
 namespace zalvor::qt {
 
 void watch_interrupt_key(void (*pressed)()); // once is enough; the thread ends with the display
 
-// Another thread hears every Ctrl+C at once, and tells of those that the session's window, or one that belongs to it,
-// doesn't take for a moment.
-void watch_ctrl_c(const QWidget& session, void (*pressed)(), void (*display_has_gone)());
+// Another thread hears every Ctrl+C at once, and tells of those in the session's windows that none of ours takes for a
+// moment.
+void watch_ctrl_c(void (*pressed)(), void (*display_has_gone)());
 void note_key_taken(std::uint32_t when); // by the display's clock
 
 // From now on the connection hears of every key that is pressed or let go, whichever window gets it. Answers the number

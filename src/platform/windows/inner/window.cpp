@@ -93,10 +93,10 @@ window_record& enter_window(const window_plan& plan) {
     const bool real = plan.kind != window_kind::mailbox;
     window.plan.top_level = real && (plan.top_level || !peer_of(plan.parent));
     const window_record* const around = find_window(plan.parent);
-    if (around && around->follows_shade)
-        window.follows_shade = true, window.dark = around->dark;
+    if (around && around->plan.follows_shade)
+        window.plan.follows_shade = true, window.dark = around->dark;
     else if (plan.follows_shade)
-        window.follows_shade = true, window.dark = os_desktop_is_dark();
+        window.dark = os_desktop_is_dark();
     const dark_while_served its_own(window.dark);
     if (real) window.peer = the_backend()->make_peer(id, window.plan, peer_of(plan.parent));
     if (real) keep_windows_in_sight();

@@ -8,10 +8,8 @@ void os_watch_interrupt_key(void (*pressed)()) {
     if (os_display() == display::desktop) the_backend()->watch_interrupt_key(pressed);
 }
 
-void os_watch_ctrl_c(window_id session, void (*pressed)(), void (*display_has_gone)()) {
-    const window_record* const window = find_real_window(session);
-    if (window && os_display() == display::desktop)
-        the_backend()->watch_ctrl_c(*window->peer, pressed, display_has_gone);
+void os_watch_ctrl_c(void (*pressed)(), void (*display_has_gone)()) {
+    if (os_display() == display::desktop) the_backend()->watch_ctrl_c(pressed, display_has_gone);
 }
 
 } // namespace zalvor
