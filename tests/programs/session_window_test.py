@@ -172,6 +172,33 @@ class SessionWindowTest(SessionDesktopTest):
         self.enter("⌽'evila'")
         self.sees("\nalive\n")
 
+    def test_ctrl_c_interrupts_in_a_debugger_that_the_session_may_cover(self):
+        session = self.open("VurevavMode=1", "SessionOnTop=1")
+        self.enter("⎕FX'f' '⍋?5E7⍴1E9⊣⎕SH''touch sorts'''")
+        self.desktop.type("f")
+        self.desktop.keys("F11")
+        self.desktop.window("f")
+        self.desktop.keys("F10")
+        until((self.folder / "sorts").exists, "the long line")
+        self.desktop.keys("ctrl+c")
+        self.desktop.wait_for(self.session)
+        self.desktop.do("windowactivate", session)
+        self.desktop.window(TITLE)
+        self.sees("INTERRUPT")
+
+    def test_ctrl_c_in_a_form_copies_though_a_callback_serves_no_window_meanwhile(self):
+        self.open()
+        self.enter("'run'⎕NA'libc.so.6|system <0C' ⋄ ⎕FX'look m' 'run⊂''touch runs; until [ -e go ]; do sleep 0.1; done'''")
+        self.enter("'f'⎕WC'Form' 'Orders' ⋄ 'f.e'⎕WC'Edit' 'Wonderland'('SelText' 1 7)")
+        self.enter("'f.b'⎕WC'Button' 'Look'(0 0)('Accelerator' 116 0)('Event' 'Select' 'look') ⋄ ⎕NQ'f.e' 'GotFocus' ⋄ ⎕DQ'f'")
+        self.desktop.window("Orders")
+        self.desktop.keys("F5")
+        until((self.folder / "runs").exists, "the callback")
+        self.desktop.keys("ctrl+c")
+        time.sleep(0.5)  # in the session's window it would interrupt by then
+        (self.folder / "go").touch()
+        until(lambda: self.desktop.run("xclip", "-selection", "clipboard", "-o") == "Wonder", "the copied text")
+
     def test_ctrl_c_ends_a_search_while_the_last_match_is_selected(self):
         settings = self.folder / ".config/zalvor/settings"
         settings.parent.mkdir(parents=True)

@@ -97,6 +97,7 @@ class qt_peer final : public window_peer {
         stock = make_control(plan.kind, id, frame);
         if (!stock) drawn = new surface(frame, opaque);
         frame->client = stock ? stock->widget() : drawn;
+        if (plan.follows_shade) frame->setWindowRole("session"); // where Ctrl+C interrupts
         if (top_level) take_shade();
         if (drawn) drawn->setAttribute(Qt::WA_InputMethodEnabled);
         if (top_level) frame->client->setFocus(); // or Qt would choose

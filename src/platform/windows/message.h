@@ -23,8 +23,8 @@ namespace zalvor {
 
 class canvas;
 
-enum class window_id : std::uint32_t { none }; // never used again; a dead one is harmless
-enum class layer_id : std::uint32_t { none };  // one procedure of a window's stack
+enum class window_id : std::uint32_t { none }; // used again only after all others; a dead one is harmless
+enum class layer_id : std::uint64_t { none };  // one procedure of a window's stack; never used again
 using reply = std::int64_t;
 
 struct message {

@@ -9,7 +9,7 @@ struct window_record {
     window_id id;
     window_plan plan;                                 // as it is now; `place` is the window's rectangle
     std::vector<window_id> children = {}, owned = {}; // from back to front
-    bool dying = false, follows_shade = false, dark = false;
+    bool dying = false, dark = false;
     enum { not_early, may_come_early, came_early } appears = not_early; // see early_windows.h
 
     struct layer {

@@ -11,6 +11,7 @@
 #include <initializer_list>
 #include <memory>
 #include <optional>
+#include <string_view>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -66,7 +67,7 @@ void watch(void (*pressed)()) {
     xcb_disconnect(x);
 }
 
-std::atomic<std::uint32_t> latest_key_taken = 0; // by the display's clock, in milliseconds
+std::atomic<std::uint32_t> latest_key_taken = 0; // by the display's clock, in milliseconds; 0: none yet
 
 // Some keys that do the same.
 class key_group {
@@ -132,10 +133,17 @@ class keyboard_listener {
 
     bool has_lost_display() const { return keys_ && xcb_connection_has_error(x_); }
 
-    bool focus_is_in(std::uint32_t resources) const { // of the client that has these
+    bool focus_is_in_session(std::uint32_t resources) const { // of the client that has these
         const answer<xcb_get_input_focus_reply_t> focus(xcb_get_input_focus_reply(x_, xcb_get_input_focus(x_), nullptr),
                                                         std::free);
-        return focus && (focus->focus & ~xcb_get_setup(x_)->resource_id_mask) == resources;
+        if (!focus || (focus->focus & ~xcb_get_setup(x_)->resource_id_mask) != resources) return false;
+        constexpr std::string_view name = "WM_WINDOW_ROLE"; // that qt_peer gives to the session's windows alone
+        const answer<xcb_intern_atom_reply_t> role(
+            xcb_intern_atom_reply(x_, xcb_intern_atom(x_, false, name.size(), name.data()), nullptr), std::free);
+        if (!role) return false;
+        const auto asked = xcb_get_property(x_, false, focus->focus, role->atom, XCB_ATOM_STRING, 0, 1);
+        const answer<xcb_get_property_reply_t> told(xcb_get_property_reply(x_, asked, nullptr), std::free);
+        return told && told->type != XCB_ATOM_NONE;
     }
 };
 
@@ -144,8 +152,8 @@ void listen(void (*pressed)(), void (*display_has_gone)(), std::uint32_t our_res
     constexpr auto patience = 300ms, between_looks = 10ms;
     keyboard_listener keyboard;
     while (const std::optional<std::uint32_t> when = keyboard.next_interrupt()) {
-        if (!keyboard.focus_is_in(our_resources)) continue;
-        const auto was_taken = [&] { return std::int32_t(latest_key_taken - *when) >= 0; };
+        if (!keyboard.focus_is_in_session(our_resources)) continue; // elsewhere it copies, as soon as that is served
+        const auto was_taken = [&] { return latest_key_taken != 0 && std::int32_t(latest_key_taken - *when) >= 0; };
         for (auto waited = 0ms; waited < patience && !was_taken(); waited += between_looks)
             std::this_thread::sleep_for(between_looks);
         if (!was_taken()) pressed();

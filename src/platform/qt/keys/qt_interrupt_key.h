@@ -9,7 +9,8 @@ namespace zalvor::qt {
 
 void watch_interrupt_key(void (*pressed)()); // once is enough; the thread ends with the display
 
-// Another thread hears every Ctrl+C at once, and tells of those that no window of ours takes for a moment.
+// Another thread hears every Ctrl+C at once, and tells of those in the session's windows that none of ours takes for a
+// moment.
 void watch_ctrl_c(void (*pressed)(), void (*display_has_gone)());
 void note_key_taken(std::uint32_t when); // by the display's clock
 

@@ -65,7 +65,7 @@ void follow_desktop_shade() {
         left.pop_back();
         for (const window_id child : os_children(id)) left.push_back(child);
         window_record* const window = find_real_window(id);
-        if (!window || !window->follows_shade || window->dark == dark) continue;
+        if (!window || !window->plan.follows_shade || window->dark == dark) continue;
         take_shade(*window, dark);
         os_send(id, msg::shade_changed{});
     }
@@ -92,7 +92,7 @@ void follow_shade_later() { os_post(shade_follower, shade_has_changed{}); }
 void os_follow_shade(window_id id) {
     window_record* const window = find_real_window(id);
     if (!window) return;
-    window->follows_shade = true;
+    window->plan.follows_shade = true;
     if (const bool dark = os_desktop_is_dark(); window->dark != dark) take_shade(*window, dark);
 }
 

@@ -14,7 +14,8 @@ struct window_table {
     std::unordered_map<window_id, std::shared_ptr<window_record>> living;
     std::vector<window_id> top_level;          // from back to front
     std::vector<std::shared_ptr<void>> buried; // what somebody up the stack may still refer to
-    std::uint32_t last_window = 0, last_layer = 0;
+    std::uint32_t last_window = 0;             // comes round, since each socket takes one
+    std::uint64_t last_layer = 0;
     int keepers = 0;
 };
 window_table& table = *new window_table; // never destroyed: used until the very end
@@ -78,18 +79,24 @@ window_peer* peer_of(window_id id) {
     return window ? window->peer.get() : nullptr;
 }
 
+window_id next_free_number() {
+    window_id next = window_id::none;
+    while (next == window_id::none || find_window(next)) next = window_id{++table.last_window};
+    return next;
+}
+
 window_record& enter_window(const window_plan& plan) {
-    const window_id id{++table.last_window};
+    const window_id id = next_free_number();
     window_record& window = *table.living.emplace(id, std::make_shared<window_record>(id, plan)).first->second;
     window.plan.visible = false;
     window.normal_place = plan.place;
     const bool real = plan.kind != window_kind::mailbox;
     window.plan.top_level = real && (plan.top_level || !peer_of(plan.parent));
     const window_record* const around = find_window(plan.parent);
-    if (around && around->follows_shade)
-        window.follows_shade = true, window.dark = around->dark;
+    if (around && around->plan.follows_shade)
+        window.plan.follows_shade = true, window.dark = around->dark;
     else if (plan.follows_shade)
-        window.follows_shade = true, window.dark = os_desktop_is_dark();
+        window.dark = os_desktop_is_dark();
     const dark_while_served its_own(window.dark);
     if (real) window.peer = the_backend()->make_peer(id, window.plan, peer_of(plan.parent));
     if (real) keep_windows_in_sight();
@@ -210,7 +217,7 @@ void os_drop_procedure(window_id id, layer_id layer) {
     window->layers.erase(found);
 }
 
-reply os_send_message(message sent) { return deliver_below(sent, layer_id{UINT32_MAX}); }
+reply os_send_message(message sent) { return deliver_below(sent, layer_id{UINT64_MAX}); }
 reply message::pass() { return deliver_below(*this, layer); }
 
 std::shared_ptr<void>& os_data_place(window_id id, const std::type_info& type) {
