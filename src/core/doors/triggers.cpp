@@ -35,28 +35,12 @@ struct trigger_record : slots_frame { // linked to the one that was queued befor
 
 bool suppressed() { return thr_running()->flags & thread_flag::no_triggers; }
 
-// What the detour of a trigger function keeps: the name that it runs for, and the latest record that waits for its end.
-enum : unsigned { assigned_name, waits_for_end };
-
-// The detour in which code runs that `frame` belongs to. A line that is typed while the trigger is suspended doesn't.
-const detour_frame* trigger_at_work(const si_frame* frame) {
-    for (; !si_is_suspended(frame) && !si_begins_stack(frame); frame = frame->below())
-        if (frame->is(entry::trigger)) return static_cast<const detour_frame*>(frame);
-    return nullptr;
-}
-
-// What a trigger function assigns to the variable that it runs for is its answer, and no news.
+// What a trigger function assigns to the variable that it runs for is its answer, and no news. A line that is typed
+// while it is suspended is.
 bool is_answer(held name) {
-    const detour_frame* const at_work = trigger_at_work(si_top());
-    return at_work && at_work->own[assigned_name] == name;
-}
-
-// The triggers of one statement run one after the other. Those that the one at work causes itself run within it.
-bool is_due(const si_frame* frame) {
-    if (reg.pending_triggers.empty() || suppressed()) return false;
-    if (reg.pending_triggers->count == 1) return true; // no trigger at work has noted it
-    const detour_frame* const at_work = trigger_at_work(frame);
-    return !at_work || at_work->own[waits_for_end] != reg.pending_triggers;
+    for (const si_frame* frame = si_top(); !si_is_suspended(frame) && !si_begins_stack(frame); frame = frame->below())
+        if (frame->is(entry::trigger)) return static_cast<const detour_frame*>(frame)->own[0] == name;
+    return false;
 }
 
 trigger_record* queue(const slot& entry) {
@@ -300,7 +284,7 @@ void trig_watch(std::u16string_view variable, const slot& function_name) {
 bool trig_watches(const symtab_entry* variable) { return !watcher_of(variable).empty(); }
 
 action trig_fire(action resume) {
-    if (!is_due(si_top())) return action::act_none;
+    if (reg.pending_triggers.empty() || suppressed()) return action::act_none;
     try {
         const ws_uninterrupted whole;
         exec_begin_detour(entry::trigger, resume);
@@ -314,10 +298,9 @@ action trig_fire(action resume) {
 
 action trig_run_next() {
     reg.result.release();
-    while (is_due(si_top()->below())) {
+    while (reg.pending_triggers && !suppressed()) {
         const temp_entry queued{take_latest()};
-        pock_install(si_top<detour_frame>()->own[assigned_name], queued.value.as<trigger_record>()->name);
-        pock_install(si_top<detour_frame>()->own[waits_for_end], reg.pending_triggers);
+        pock_install(si_top<detour_frame>()->own[0], queued.value.as<trigger_record>()->name);
         PASS_ON(trig_run_one(queued));
     }
     return exec_end_detour();
