@@ -265,7 +265,8 @@ action oo_run_destructor(bool first) {
         });
         if (!destructor) continue;
         pock_install(si_top<detour_frame>()->own[0], level->space);
-        return call_in_place(destructor, level->place());
+        prepare_call(destructor, level->place());
+        return exec_call_queued();
     }
     return action::act_none;
 }

@@ -477,6 +477,48 @@ class BadMoments(ProgramTest):
         self.assertIn("f[", output)  # where one of the interrupts has stopped it
         self.assertNotIn("WRONG", output)
 
+    def test_who_goes_on_after_an_interrupt_misses_no_trigger_event_or_destructor(self):
+        timer = [line for line in SET_UP.splitlines() if "timer_create" in line]
+        rounds = [f"{{}}#.timer_settime #.timer 0(0 0 0 {moment})0 ⋄ #.run\n→⎕LC\n#.look"
+                  for moment in range(3000, 1500000, 3000)]
+        output = self.run_script("\n".join(timer) + r"""
+:Class Mortal
+    ∇ end
+      :Implements Destructor
+      #.gone[#.price]←1
+    ∇
+:EndClass
+∇ changed
+  :Implements Trigger price
+  told[price]←1
+∇
+∇ tick message
+  heard[message[3]]←1
+∇
+served←{
+    #.heard[⍵[3]]←1
+}
+∇ run;i;mortal
+  told←heard←gone←200⍴0
+  'clock'⎕WC'Timer' 1000000('Event'(1001 'tick')(1002 'served')(1003 1))
+  :For i :In ⍳200
+      price←i
+      mortal←⎕NEW Mortal
+      ⎕EX'mortal'
+      ⎕NQ'clock'(1000+1+2|i)i
+  :EndFor
+  ⎕NQ'clock' 1003 ⋄ {}⎕DQ'clock'
+∇
+∇ look
+  {}timer_settime timer 0(0 0 0 0)0
+  :If 0∊told,heard,gone ⋄ 'LOST',+/~↑told heard gone ⋄ :EndIf
+∇
+run
+""" + "\n".join(rounds) + "\n'to the ','end'")
+        self.assertIn("to the end", output)
+        self.assertIn("run[", output)  # where one of the interrupts has stopped it
+        self.assertNotIn("LOST", output)
+
     def test_interrupted_search_in_a_longer_list(self):
         """What the list's table has taken in by then must not outlive it."""
         timer = [line for line in SET_UP.splitlines() if "timer_create" in line]

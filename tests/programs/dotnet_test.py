@@ -292,6 +292,16 @@ class Calls(ProgramTest):
         session.communicate(timeout=PATIENCE)
         self.assertEqual(session.returncode, 2)
 
+    def test_who_ends_the_session_means_the_line_behind_an_event_too(self):
+        session = self.start()
+        print("""⎕USING←'System.Timers,System.dll' ⋄ t←⎕NEW Timer(⊂10) ⋄ t.onElapsed←'busy'
+busy←{⎕←'under way' ⋄ {∇ ⍵}0}
+t.Start ⋄ ⎕DL 10000""", file=session.stdin, flush=True)
+        self.assertIn("under way", session.stdout.readline())
+        session.terminate()
+        session.communicate(timeout=PATIENCE)
+        self.assertEqual(session.returncode, 2)
+
     def test_a_script_may_end_while_threads_of_dotnet_wait_for_apl(self):
         output, _ = self.start().communicate("""⎕USING←'System.Threading.Tasks'
 slow←{⎕DL 100}

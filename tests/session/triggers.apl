@@ -192,6 +192,12 @@ clear ws
 0 0 0 0
       {500::'caught' ⋄ (#.p #.q)←⍵ ⋄ 'not reached'}¯1 2
 caught
+⍝ The next one waits for the one at work, though another thread has had its turn meanwhile.
+      _←⎕FX'add a;t' ':Implements Trigger u,v' 't←total ⋄ {}⎕DL 0.01' 'total←t+1' ⋄ total←0 ⋄ (u v)←1 2 ⋄ total
+2
+⍝ Unless that one assigns a watched variable itself: then what waits runs there.
+      _←⎕FX'nest a' ':Implements Trigger i,j' 'said,←a.Name ⋄ r←1 ⋄ said,←''.''' ⋄ said←'' ⋄ (i j)←1 2 ⋄ said
+ji..
 ⍝ A thread ends when they have.
       said←⍬ ⋄ x←⎕NEW¨Mortal Mortal ⋄ ⎕TSYNC ⎕EX&'x' ⋄ ⎕TSYNC{(#.p #.q)←⍵}&1 2 ⋄ said
 2 2 3 3

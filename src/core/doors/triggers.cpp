@@ -45,6 +45,7 @@ bool is_answer(held name) {
 
 trigger_record* queue(const slot& entry) {
     const ws_reserve room; // the value has changed already
+    const ws_uninterrupted whole;
     const auto record = pock_push_frame<trigger_record>(entry::trigger);
     reg.si_top = std::exchange(record->link, reg.pending_triggers);
     reg.pending_triggers = record;
@@ -159,6 +160,7 @@ action trig_run_one(const slot& queued) {
     if (record()->function_name.empty() || !table_hears(record()->name.as<symtab_entry>()))
         db_notify_change(temp_entry{pock_share(record()->name)}, record()->indexers);
     if (!runs_function) return action::act_none;
+    const ws_uninterrupted until_it_begins;
     if (record()->function_name) pock_release(record()->indexers); // it gets the old and the new value as a whole
     ns_enter_place(record()->place);
     temp_entry function{pock_share(function_for(record()))};
@@ -167,7 +169,7 @@ action trig_run_one(const slot& queued) {
         reg.right.set(trig_make_arguments(queued));
     pock_release(reg.function);
     reg.function = function.give();
-    return exec_call_value();
+    return exec_call_queued();
 }
 
 // Places at either end that stand for no item are left out.
@@ -284,6 +286,7 @@ bool trig_watches(const symtab_entry* variable) { return !watcher_of(variable).e
 action trig_fire(action resume) {
     if (reg.pending_triggers.empty() || suppressed()) return action::act_none;
     try {
+        const ws_uninterrupted whole;
         exec_begin_detour(entry::trigger, resume);
     } catch (...) {
         if (resume == action::act_return_to_session) throw; // the user can make room for it

@@ -93,13 +93,17 @@ void insist_on_end() {
     });
 }
 
+apl_thread* main_line_elsewhere() { // null: it is what runs here, or has ended
+    apl_thread* const main = thr_find(0);
+    return main != &thr_self() && main->state() != thread_state::suspended ? main : nullptr;
+}
+
 // Where a line starts one small thread after the other, these take the interrupts. Who interrupts twice within a second
 // means the line itself.
 void interrupt_main_line_too() {
     if (!thr_user_insists) return;
     thr_user_insists = false;
-    apl_thread& main = *thr_find(0);
-    if (&main != &thr_self() && main.state() != thread_state::suspended) thr_interrupt(main);
+    if (apl_thread* const main = main_line_elsewhere()) thr_interrupt(*main);
 }
 
 answer<bool> find_trap(const apl_error& error) {
@@ -171,6 +175,8 @@ action err_handle_signal(const apl_error& error) {
                 }
             }
         }
+        // The end of the session is meant for the main line, too, even if that is shielded for a while.
+        if (io.exit_requested && err_is_interrupt(error.number) && main_line_elsewhere()) ws_interrupt_pending = true;
         dmx_record_error(error);
         err_release_registers();
     }

@@ -234,6 +234,7 @@ void park_registers(apl_thread& thread) {
     record->token = token_pointer() ? token_pointer() - reg.code.value.as<std::uint8_t>() : 0;
     record->statement_offset = exec.statement_offset;
     thread.modes = exec.modes;
+    thread.deferred = rt_attention.deferred;
     record->space = pock_share(reg.current_space);
     record->previous_space = pock_share(reg.previous_space);
 }
@@ -263,7 +264,7 @@ void unpark_registers(apl_thread& thread) {
     ns_switch_with_previous(record->space, record->previous_space);
     pock_release(record->space);
     pock_release(record->previous_space);
-    if (reg.pending_triggers || reg.pending_destructors) rt_attention.deferred = true;
+    if (thread.deferred) rt_attention.deferred = true; // else they wait for one that is at work there
 }
 
 void thr_context_switch(apl_thread& from, apl_thread& to) {

@@ -46,6 +46,7 @@ struct apl_thread {
     // How it goes on.
     bool ready = true;
     exec_modes modes{};
+    bool deferred = false;          // its destructors or triggers are due
     action next = action::act_none; // after a time slice
     bool next_is_line = false;      // of a function
     handler resume = nullptr;       // after a wait

@@ -18,6 +18,7 @@
 #include "gui/events/qnq.h"
 #include "gui/events/session_events.h"
 #include "gui/events/signalling.h"
+#include "memory/heap/memory1.h"
 #include "platform/windows/input.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/typed_ahead.h"
@@ -87,6 +88,7 @@ action evt_apply_callback_result(const slot& item) {
 }
 
 action evt_jump_to_callback(const slot& item) {
+    const ws_uninterrupted until_it_begins; // the event has been taken off the queue
     ns_push_space_frame();
     const callback_shape shape = evt_prepare_callback(item, reg.left, reg.right, reg.work);
     reg.function = reg.work.give();
@@ -95,7 +97,7 @@ action evt_jump_to_callback(const slot& item) {
     frame->stage =
         shape.gives_result || !shape.is_direct ? event_stage::deciding_callback : event_stage::other_callback;
     exec.modes.result_expected = shape.gives_result;
-    return exec_call_value();
+    return exec_call_queued();
 }
 
 void start_callback_thread(const slot& item) {
