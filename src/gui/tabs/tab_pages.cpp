@@ -4,6 +4,7 @@
 #include "gui/events/event_message.h"
 #include "gui/input/dialog_keys.h"
 #include "gui/input/key_events.h"
+#include "gui/input/mouse_events.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
@@ -11,6 +12,8 @@
 #include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/windows/object_look.h"
+#include "platform/windows/input.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 
 namespace zalvor {
@@ -108,6 +111,13 @@ held ctl_tab_get_tabobj(const property_request& request) {
     const object_number object = request.object;
     return evt_object_item(ctl_is_tab(object) ? ctl_tab_page_of(object) : ctl_tab_selection(object),
                            object_as::reference);
+}
+
+bool ctl_user_stays_beside(object_number page) {
+    const window_id form = os_top_level(gui_object_hwnd(page)), focus = os_last_focus(form), pressed = swin_pressed();
+    const bool is_his_choice = pressed != form && os_contains(pressed, focus); // not a click on a blank place
+    return is_his_choice && os_act != place_id::none && os_user_has_gone_on() &&
+           !ctl_covering_tab(gui_object_of_window(focus));
 }
 
 void ctl_tab_select(object_number container, object_number tab) {
