@@ -36,7 +36,6 @@ struct waiting_presses { // of a window
     std::deque<waiting_press> in_order;
 };
 int presses = 0, latest_left_press = 0; // by their numbers
-window_id pressed_last = window_id::none;
 std::optional<waiting_press> has_its_turn;
 
 std::optional<waiting_press> take_press(window_id window, int number) {
@@ -81,7 +80,6 @@ bool swin_mouse_event(object_number object, gui_event::number event, point at, i
 reply press(object_number object, message& m, const msg::mouse_down& down) {
     swin_goes_on_where_he_is();
     ++presses;
-    pressed_last = m.to;
     if (down.which == button::left) latest_left_press = presses;
     const bool may_drag =
         down.which == button::left && !down.twice && !gui_is(object, gui_class::grid); // it asks later
@@ -240,8 +238,6 @@ bool mouse_refused(method_call& call) {
 } // namespace
 
 const class_routines mouse_routines{.base = &dragged_windows, .method = mouse_method, .refused = mouse_refused};
-
-window_id swin_pressed() { return pressed_last; }
 
 reply swin_mouse_procedure(object_number object, message& m) {
     const auto unless = [&](bool taken) { return taken ? reply(true) : m.pass(); };

@@ -13,6 +13,5 @@ struct objects_dropped : files_dropped {}; // names of the workspace, from a too
 
 extern const class_routines mouse_routines;
 reply swin_mouse_procedure(object_number object, message& m);
-window_id swin_pressed(); // where a button has come down last
 
 } // namespace zalvor

@@ -4,7 +4,6 @@
 #include "gui/events/event_message.h"
 #include "gui/input/dialog_keys.h"
 #include "gui/input/key_events.h"
-#include "gui/input/mouse_events.h"
 #include "gui/objects/object_names.h"
 #include "gui/objects/object_tree.h"
 #include "gui/objects/object_windows.h"
@@ -13,7 +12,6 @@
 #include "gui/properties/values/value_readers.h"
 #include "gui/windows/object_look.h"
 #include "platform/windows/input.h"
-#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 
 namespace zalvor {
@@ -114,10 +112,8 @@ held ctl_tab_get_tabobj(const property_request& request) {
 }
 
 bool ctl_user_stays_beside(object_number page) {
-    const window_id form = os_top_level(gui_object_hwnd(page)), focus = os_last_focus(form), pressed = swin_pressed();
-    const bool is_his_choice = pressed != form && os_contains(pressed, focus); // not a click on a blank place
-    return is_his_choice && os_act != place_id::none && os_user_has_gone_on() &&
-           !ctl_covering_tab(gui_object_of_window(focus));
+    const window_id form = os_top_level(gui_object_hwnd(page));
+    return os_focus_clicked_since_act(form) && !ctl_covering_tab(gui_object_of_window(os_last_focus(form)));
 }
 
 void ctl_tab_select(object_number container, object_number tab) {
