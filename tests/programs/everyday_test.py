@@ -56,6 +56,13 @@ next←{f.weight.Active:tell f.(code weight).Text ⋄ f.(code weight).Active←0
 next←{f.b.Visible:tell f.(a b).text.Text ⋄ f.(a b).Visible←0 1}""", {
         "paris Return rome Return": "paris rome"}),
 
+    "a tab's page is filled while he writes a remark below": ("""'f.t'⎕WC'TabControl'('Posn' 0 0)('Size' 90 400)('TabSize' 40 150)
+{0⊣('f.t.',⍵)⎕WC'TabButton'⍵('Event' 'Select' 'fill')}¨'ab' ⋄ fill←{1⊣⎕DL 0.9} ⋄ {0⊣('f.t.p',⍵)⎕WC'SubForm'('TabObj'('f.t.',⍵))}¨'ab'
+'f.t.pb.street'⎕WC'Edit' 'elm'(10 10)(24 200)
+4 make'note' 'Edit' ''
+5 make'done' 'Button' 'Done'('Event' 'Select' 'done') ⋄ done←{tell f.t.pb.street.Text f.note.Text}""", {
+        "1 4 moved 5": "elm moved"}),
+
     "a payment has the holder's name between, which is only shown": ("""1 make'account' 'Edit' ''
 2 make'holder' 'Edit' ''('ReadOnly' 1)
 3 make'sum' 'Edit' ''('Active' 0)

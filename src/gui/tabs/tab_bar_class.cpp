@@ -329,7 +329,8 @@ const class_routines tab_btn_routines{.base = &dragged_by_outline,
 
 void ctl_tabbar_select(object_number bar, object_number tab) {
     choose_on_bar(bar, tab);
-    if (const object_number page = ctl_tab_page_of(tab); page && !has_focus(page)) os_set_focus(gui_object_hwnd(page));
+    const object_number page = ctl_tab_page_of(tab);
+    if (page && !has_focus(page) && !ctl_user_stays_beside(page)) os_set_focus(gui_object_hwnd(page));
 }
 
 void ctl_page_activated(object_number page) {

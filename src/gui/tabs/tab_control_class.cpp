@@ -280,7 +280,7 @@ void ctl_tabcontrol_select(object_number control, object_number tab) {
     if (const object_number page = ctl_tab_page_of(tab)) {
         settings_of(page).visible = true;
         ctl_note_selection(control, tab);
-        if (!os_contains(gui_object_hwnd(page), os_focus())) focus_page(control, page);
+        if (!os_contains(gui_object_hwnd(page), os_focus()) && !ctl_user_stays_beside(page)) focus_page(control, page);
     }
     if (gui_is_live(tab)) choose_tab(control, tab);
 }

@@ -11,6 +11,7 @@
 #include "gui/properties/values/gui_desc.h"
 #include "gui/properties/values/value_readers.h"
 #include "gui/windows/object_look.h"
+#include "platform/windows/input.h"
 #include "platform/windows/window.h"
 
 namespace zalvor {
@@ -108,6 +109,11 @@ held ctl_tab_get_tabobj(const property_request& request) {
     const object_number object = request.object;
     return evt_object_item(ctl_is_tab(object) ? ctl_tab_page_of(object) : ctl_tab_selection(object),
                            object_as::reference);
+}
+
+bool ctl_user_stays_beside(object_number page) {
+    const window_id form = os_top_level(gui_object_hwnd(page));
+    return os_focus_clicked_since_act(form) && !ctl_covering_tab(gui_object_of_window(os_last_focus(form)));
 }
 
 void ctl_tab_select(object_number container, object_number tab) {

@@ -13,6 +13,8 @@ object_number ctl_tab_beside(object_number tab, focus_direction way); // going r
 
 held ctl_tab_get_tabobj(const property_request& request); // of a container or a tab
 
+// He has clicked on a control of its form since he chose the tab, and still sees that: the focus is his.
+bool ctl_user_stays_beside(object_number page);
 void ctl_tab_select(object_number container, object_number tab); // its page comes forward, and may get the focus
 void ctl_tabbar_cycle(object_number tab, focus_direction way);   // raises Select on the tab beside it
 

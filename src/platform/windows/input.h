@@ -12,9 +12,10 @@ namespace zalvor {
 // The layer has no Tab order: a key that nobody wants does nothing. A click gives a stock control the focus.
 void os_set_focus(window_id window);
 window_id os_focus();
-window_id os_last_focus(window_id top_level); // who has it there, or had it last
-void os_set_last_focus(window_id window);     // it has the focus as soon as its top-level window is active again
-void os_activate(window_id window);           // its top-level window comes to the front
+window_id os_last_focus(window_id top_level);         // who has it there, or had it last
+bool os_focus_clicked_since_act(window_id top_level); // by the user, after the act that is being answered
+void os_set_last_focus(window_id window); // it has the focus as soon as its top-level window is active again
+void os_activate(window_id window);       // its top-level window comes to the front
 window_id os_active_window();
 void os_observe_focus(std::function<void(window_id from, window_id to)> observer); // for good
 

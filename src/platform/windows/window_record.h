@@ -27,6 +27,7 @@ struct window_record {
     extent least_size = {}, most_size = {};
     menu menu_bar = {};
     window_id last_focus = window_id::none; // of a top-level window
+    place_id focused_by = place_id::none;   // the act that has put it there
 
     image pixels = {}; // made when first drawn on
     rect kept = {};    // the part of the client area that they hold
@@ -99,6 +100,7 @@ void play_mouse(window_record& control, message& press_or_release);
 // is the control under a press of the mouse, or none.
 place_id place_of(const raw_input& raw, window_id pressed);
 void note_place_of(const raw_input::activated& change);
+bool is_click_since_act(place_id click, window_id focus); // whether he clicked there on what has the focus now
 void lead_back_from(window_id going); // his act closes this window: he is back where an earlier act had opened it
 bool lead_to(window_id top_level);    // a program opens or activates it; false: the user has gone elsewhere, and stays
 

@@ -235,6 +235,10 @@ void lead_back_from(window_id going) {
     if (here == from) here = to;
 }
 
+bool is_click_since_act(place_id click, window_id focus) {
+    return os_act != place_id::none && click > place_now(os_act) && os_contains(at(click).control, focus);
+}
+
 place_id os_here() { return is_away ? place_id::none : here; }
 window_id os_top_level_at(place_id place) { return top_level_of(place_now(place)); }
 bool os_has_led_on(place_id place) { return os_top_level_at(place) != top_level_of(place); }

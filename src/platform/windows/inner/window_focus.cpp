@@ -24,8 +24,10 @@ bool may_have_focus(window_id id) {
 
 void move_focus(window_id to) {
     const window_id from = std::exchange(focus, to);
+    window_record* const top = find_window(os_top_level(to));
+    if (top) top->focused_by = os_act; // also if he clicks where he is
     if (from == to) return;
-    if (window_record* const top = find_window(os_top_level(to))) {
+    if (top) {
         top->last_focus = to;
         find_window(to)->peer->take_focus();
     }
@@ -73,6 +75,11 @@ window_id os_focus() { return focus; }
 window_id os_last_focus(window_id top_level) {
     const window_record* const top = find_window(top_level);
     return top && os_contains(top_level, top->last_focus) ? top->last_focus : window_id::none;
+}
+
+bool os_focus_clicked_since_act(window_id top_level) {
+    const window_record* const top = find_window(top_level);
+    return top && is_click_since_act(top->focused_by, os_last_focus(top_level));
 }
 
 void os_set_last_focus(window_id window) {
