@@ -246,6 +246,33 @@ class SessionWindowTest(SessionDesktopTest):
         self.desktop.keys("ctrl+c")
         self.sees("\nINTERRUPT\n")
 
+    def test_a_click_while_a_line_runs_means_the_line_that_he_saw(self):
+        window = self.open()
+
+        def at_work(act):
+            self.enter("⍪⍳9⊣wait'pipe' 0⊣⎕SH'mkfifo pipe'")
+            until((self.folder / "pipe").exists, "the line")
+            act()
+            (self.folder / "pipe").write_text("")
+            (self.folder / "pipe").unlink()
+
+        def mark():
+            self.desktop.drag(window, (8, 200), (60, 200))
+
+        def marked(before=""):
+            text = self.desktop.run("xclip", "-selection", "primary", "-o")
+            return text.isdigit() and text != before and text
+
+        self.enter("'wait'⎕NA'I4 libc.so.6|open <0T1 I4'")  # for whoever writes into a pipe: nobody is served
+        at_work(lambda: self.desktop.click(window, 56, 450))  # below the text: on the line where he types
+        self.enter("⍪1000+⍳99")
+        self.sees("\n9\n      ⍪1000+⍳99\n1001\n")
+        mark()
+        before = until(marked, "a number")
+        at_work(lambda: (mark(), self.desktop.click(window, 200, 300, 4)))  # and the wheel turns the log back
+        now = until(lambda: marked(before), "another number")
+        self.assertEqual(int(now), int(before) + 1)  # the line that runs has moved the log
+
     def test_a_box_that_is_closed_by_its_title_bar_is_read_or_declined(self):
         self.open()
         self.enter("'m'⎕WC'MsgBox' 'Sure?' '' 'Query'('Event' 'All' 1) ⋄ ⎕←2⊃⎕DQ'm'")

@@ -43,7 +43,7 @@ text_place pane_mouse::place_at(point at) const {
     const extent cell = swin_fonts().cell;
     const int half = source.shape() == caret_shape::underline ? 0 : cell.width / 2;
     const int column = source.left_column() + (at.x - source.margin() + half) / cell.width;
-    const int line = source.line_at(std::max(0, at.y) / cell.height);
+    const int line = source.line_seen_at(std::max(0, at.y) / cell.height);
     return {std::clamp(line, 0, std::max(0, source.lines() - 1)), std::max(0, column)};
 }
 
@@ -135,7 +135,7 @@ void pane_mouse::release(const msg::mouse_up& release) {
     if (!is_busy() || release.which != held) return;
     const bool moved = !is_near(release.at, pressed_at);
     const task done = doing;
-    if (done == task::select) sess_sel_extend_to(release.at);
+    if (done == task::select && !(release.at == last)) sess_sel_extend_to(release.at); // the text may have moved
     sess_sel_end_capture();
     if (held == button::right && (done == task::drag_selection || source.selection().empty()))
         return source.ask_menu(os_to_screen(pane, release.at));

@@ -46,6 +46,7 @@ class pane_source {
     virtual int lines() const = 0;                                  // of the whole text
     virtual int line_at(int row) const = 0;                         // negative above the text
     virtual int row_of(int line) const = 0;
+    virtual int line_seen_at(int row) const { return line_at(row); } // when he clicked there
     virtual int left_column() const = 0;
     virtual text_reach reach(direction along) const = 0;
     virtual const colour_set& colours() const { return ide_colours(colours_for::editor); }
