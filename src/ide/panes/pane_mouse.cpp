@@ -98,8 +98,9 @@ void pane_mouse::sess_sel_extend_to(point at) {
 
 void pane_mouse::sess_sel_select_line(int line) {
     const bool is_last = line + 1 >= source.lines();
-    source.select({{line, 0}, is_last ? text_place{line, text_lines::most} : text_place{line + 1, 0}});
-    pane_selection_changed(pane);
+    wanted = {{line, 0}, is_last ? text_place{line, text_lines::most} : text_place{line + 1, 0}};
+    source.select(wanted);
+    tell_selection();
 }
 
 void pane_mouse::follow(point at) {
@@ -141,8 +142,11 @@ void pane_mouse::release(const msg::mouse_up& release) {
         return source.ask_menu(os_to_screen(pane, release.at));
     if (done == task::drag_selection && moved) return drop(release.at, release.shift.control);
     if (done == task::drag_selection) source.click(place_at(release.at), 1);
-    pane_selection_changed(pane);
+    tell_selection();
 }
+
+// At once, so that the next click can paste it, unless the source has yet to select it.
+void pane_mouse::tell_selection() { pane_selection_changed(pane, source.selection() == wanted); }
 
 // Into another pane the text is copied; in this one it moves, unless Ctrl is held.
 void pane_mouse::drop(point at, bool copies) {

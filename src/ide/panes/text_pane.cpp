@@ -325,8 +325,10 @@ void win_update_caret(window_id pane) {
     os_set_caret(pane, cell);
 }
 
-void pane_selection_changed(window_id pane) {
-    if (const pane_source* const source = pane_source_of(pane)) pane_holds_selection = !source->selection().empty();
+void pane_selection_changed(window_id pane, bool is_whole) {
+    const pane_source* const source = pane_source_of(pane);
+    if (source) pane_holds_selection = !source->selection().empty();
+    if (source && is_whole) return publish_selection(pane, *source);
     constexpr double until_it_rests = 0.2;
     os_set_timer(pane, selection_timer, until_it_rests);
 }
