@@ -278,6 +278,14 @@ class SessionWindowTest(SessionDesktopTest):
         self.nobody_is_served(mark_and_paste)
         self.sees(f"\n9\n      {number}\n")
 
+    def test_the_wheel_takes_a_selection_along_while_the_button_is_held(self):
+        window = self.open()
+        self.enter("⍪1000+⍳99")
+        self.sees("\n1099\n")
+        self.desktop.point_at(window, 8, 200)
+        self.desktop.do("mousedown", 1, "click", 4, "mouseup", 1)
+        until(lambda: len(self.desktop.run("xclip", "-selection", "primary", "-o").split()) == 3, "three lines")
+
     def test_a_line_behind_find_is_for_the_log(self):
         self.open()
         self.enter("2+3")

@@ -368,7 +368,7 @@ void dlg_wait_for(window_id dialog, const std::function<bool()>& ended) {
 
 void dlg_end(window_id dialog, int result) {
     if (open_dialog* const record = os_find_data<open_dialog>(dialog)) *record->result = result;
-    // A key that ends it doesn't count as his act yet. But he may have clicked on another window since.
+    // The key that ends it was taken before it could count as his act. But he may have clicked on another window since.
     const os_answering his_act(os_top_level_at(os_here()) == dialog ? os_here() : os_act);
     os_destroy_window(dialog);
 }

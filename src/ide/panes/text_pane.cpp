@@ -197,7 +197,11 @@ reply pane_procedure(message& m) {
             if (!state.mouse->is_busy()) swin_track_link(m.to, it.at, it.shift), sess_vtip_arm(m.to);
         },
         [&](msg::mouse_left&) { swin_leave_link(m.to); }, [&](msg::mouse_up& it) { state.mouse->release(it); },
-        [&](msg::capture_lost&) { state.mouse->cancel(); }, [&](msg::mouse_wheel& it) { turn_wheel(state, it); },
+        [&](msg::capture_lost&) { state.mouse->cancel(); },
+        [&](msg::mouse_wheel& it) {
+            turn_wheel(state, it);
+            if (state.mouse->is_busy()) os_post(m.to, msg::mouse_move{it.at}); // a selection goes on to there
+        },
         [&](msg::scrolled& it) { state.source->scroll(it.along, it.action, it.proposed); },
         [&](msg::timer& it) {
             if (it.id == pane_mouse::scroll_timer) state.mouse->scroll_on();
