@@ -298,6 +298,58 @@ class SessionWindowTest(SessionDesktopTest):
         self.desktop.keys("ctrl+c")
         self.sees("\nINTERRUPT\n")
 
+    def nobody_is_served(self, act, line="⍪⍳9⊣{}"):
+        """He acts while this line waits in native code for a writer into a pipe."""
+        self.enter("'wait'⎕NA'I4 libc.so.6|open <0T1 I4'")
+        self.enter(line.format("wait'pipe' 0⊣⎕SH'mkfifo pipe'"))
+        until((self.folder / "pipe").exists, "the line")
+        act()
+        (self.folder / "pipe").write_text("")
+        (self.folder / "pipe").unlink()
+
+    def test_a_click_while_a_line_runs_means_the_line_that_he_saw(self):
+        window = self.open()
+
+        def mark():
+            self.desktop.drag(window, (8, 200), (60, 200))
+
+        def marked():
+            return self.desktop.run("xclip", "-selection", "primary", "-o")
+
+        def mark_and_paste():
+            mark()
+            self.desktop.click(window, 200, 300, 4)  # the wheel turns the log back
+            self.desktop.click(window, 200, 300, 2)
+
+        self.nobody_is_served(lambda: self.desktop.click(window, 56, 450))  # below the text: on the line where he types
+        self.enter("⍪1000+⍳99")
+        self.sees("\n9\n      ⍪1000+⍳99\n1001\n")
+        mark()
+        until(lambda: marked().isdigit(), "a number")
+        number = int(marked()) + 2  # two lines are typed
+        self.nobody_is_served(mark_and_paste)
+        self.sees(f"\n9\n      {number}\n")
+
+    def test_the_wheel_takes_a_selection_along_while_the_button_is_held(self):
+        window = self.open()
+        self.enter("⍪1000+⍳99")
+        self.sees("\n1099\n")
+        self.desktop.point_at(window, 8, 200)
+        self.desktop.do("mousedown", 1, "click", 4, "mouseup", 1)
+        until(lambda: len(self.desktop.run("xclip", "-selection", "primary", "-o").split()) == 3, "three lines")
+
+    def test_a_line_behind_find_is_for_the_log(self):
+        self.open()
+        self.enter("2+3")
+
+        def find_and_go_on():
+            self.desktop.keys("ctrl+f")
+            self.desktop.type("5")
+            self.desktop.keys("Return", "Escape")
+            self.enter("4+5")  # over what was found
+        self.nobody_is_served(find_and_go_on, "{{{}}}&⍬")
+        self.sees("\n4+5\n9\n")
+
     def test_a_box_that_is_closed_by_its_title_bar_is_read_or_declined(self):
         self.open()
         self.enter("'m'⎕WC'MsgBox' 'Sure?' '' 'Query'('Event' 'All' 1) ⋄ ⎕←2⊃⎕DQ'm'")

@@ -14,6 +14,7 @@
 #include "platform/windows/input.h"
 #include "platform/windows/look.h"
 #include "platform/windows/screen.h"
+#include "platform/windows/typed_ahead.h"
 #include "platform/windows/window.h"
 
 #include <optional>
@@ -367,6 +368,8 @@ void dlg_wait_for(window_id dialog, const std::function<bool()>& ended) {
 
 void dlg_end(window_id dialog, int result) {
     if (open_dialog* const record = os_find_data<open_dialog>(dialog)) *record->result = result;
+    // The key that ends it was taken before it could count as his act. But he may have clicked on another window since.
+    const os_answering his_act(os_top_level_at(os_here()) == dialog ? os_here() : os_act);
     os_destroy_window(dialog);
 }
 

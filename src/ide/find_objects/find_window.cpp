@@ -196,7 +196,7 @@ void run(int command) {
     case find_now: return find();
     case stop: return end_search();
     case new_search: return fobj_new_search();
-    case close_window: return os_destroy_window(finder);
+    case close_window: return dlg_end(finder, close_window);
     case object_command::global_scope:
     case object_command::local_scope: return choose_scope(command);
     default: break;

@@ -15,6 +15,7 @@
 #include "ide/session/session_menu.h"
 #include "parts/docking/dock_windows.h"
 #include "platform/windows/desktop/clipboard.h"
+#include "platform/windows/input.h"
 #include "platform/windows/meanwhile.h"
 #include "platform/windows/pump.h"
 #include "runtime/settings/session_options.h"
@@ -94,9 +95,23 @@ class log_source final : public edited_source, public session_face {
             evt_push_input_key(keycmd::down_limit);
         paste(pasted);
     }
+    int line_seen_at(int row) const override {
+        if (!os_seen_log) return line_at(row);
+        const std::int64_t number = std::min(os_seen_log->first_line + row, os_seen_log->last_line);
+        if (os_seen_log->has_prompt && number == os_seen_log->last_line) return log.head(); // the prompt goes down
+        return int(std::max<std::int64_t>(0, number - log.oldest_number));
+    }
+    // On the last line he wants to type, even if an answer stands there by now.
+    text_place typed_at(text_place clicked) const {
+        const bool was_last = os_seen_log && clicked.line + log.oldest_number == os_seen_log->last_line;
+        return {was_last ? log.head() : clicked.line, clicked.column};
+    }
+    void select(const text_selection& wanted) override {
+        wanted.empty() ? ed_select(text, {typed_at(wanted.end), typed_at(wanted.end)}) : ed_select(text, wanted);
+    }
     void click(text_place at, int clicks) override {
         latest = keycmd::no_key; // what a key had selected is no longer meant
-        edited_source::click(at, clicks);
+        edited_source::click(clicks == 1 ? typed_at(at) : at, clicks);
         if (clicks == 2) evt_push_input_key(keycmd::edit);
     }
     void drop_selection(text_place at, bool) override { sess_move_text(log, at, true); } // a log gives copies
@@ -117,6 +132,7 @@ class log_source final : public edited_source, public session_face {
     }
     void painting() override {
         sess_log_seen();
+        os_shown_log = {log.oldest_number + text.view.top, log.oldest_number + log.head(), sess_is_typing()};
         if (!to_speak.empty()) os_speak_printed(pane, std::exchange(to_speak, {}));
         if (std::exchange(room_before, margin()) != margin()) os_post(pane, msg::sized{os_client_rect(pane).size()});
         if (!os_style(pane).horizontal_bar && has_long_lines()) os_post(pane, bar_may_change{});

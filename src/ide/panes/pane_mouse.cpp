@@ -43,7 +43,7 @@ text_place pane_mouse::place_at(point at) const {
     const extent cell = swin_fonts().cell;
     const int half = source.shape() == caret_shape::underline ? 0 : cell.width / 2;
     const int column = source.left_column() + (at.x - source.margin() + half) / cell.width;
-    const int line = source.line_at(std::max(0, at.y) / cell.height);
+    const int line = source.line_seen_at(std::max(0, at.y) / cell.height);
     return {std::clamp(line, 0, std::max(0, source.lines() - 1)), std::max(0, column)};
 }
 
@@ -98,8 +98,9 @@ void pane_mouse::sess_sel_extend_to(point at) {
 
 void pane_mouse::sess_sel_select_line(int line) {
     const bool is_last = line + 1 >= source.lines();
-    source.select({{line, 0}, is_last ? text_place{line, text_lines::most} : text_place{line + 1, 0}});
-    pane_selection_changed(pane);
+    wanted = {{line, 0}, is_last ? text_place{line, text_lines::most} : text_place{line + 1, 0}};
+    source.select(wanted);
+    tell_selection();
 }
 
 void pane_mouse::follow(point at) {
@@ -135,14 +136,17 @@ void pane_mouse::release(const msg::mouse_up& release) {
     if (!is_busy() || release.which != held) return;
     const bool moved = !is_near(release.at, pressed_at);
     const task done = doing;
-    if (done == task::select) sess_sel_extend_to(release.at);
+    if (done == task::select && !(release.at == last)) sess_sel_extend_to(release.at); // the text may have moved
     sess_sel_end_capture();
     if (held == button::right && (done == task::drag_selection || source.selection().empty()))
         return source.ask_menu(os_to_screen(pane, release.at));
     if (done == task::drag_selection && moved) return drop(release.at, release.shift.control);
     if (done == task::drag_selection) source.click(place_at(release.at), 1);
-    pane_selection_changed(pane);
+    tell_selection();
 }
+
+// At once, so that the next click can paste it, unless the source has yet to select it.
+void pane_mouse::tell_selection() { pane_selection_changed(pane, source.selection() == wanted); }
 
 // Into another pane the text is copied; in this one it moves, unless Ctrl is held.
 void pane_mouse::drop(point at, bool copies) {

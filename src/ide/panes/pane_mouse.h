@@ -34,6 +34,7 @@ class pane_mouse {
     void sess_sel_begin_mouse(const msg::mouse_down& press);
     void sess_sel_extend_to(point at);
     void sess_sel_select_line(int line);
+    void tell_selection();
     void follow(point at);
     void sess_sel_end_capture();
     void drop(point at, bool copies);

@@ -197,7 +197,11 @@ reply pane_procedure(message& m) {
             if (!state.mouse->is_busy()) swin_track_link(m.to, it.at, it.shift), sess_vtip_arm(m.to);
         },
         [&](msg::mouse_left&) { swin_leave_link(m.to); }, [&](msg::mouse_up& it) { state.mouse->release(it); },
-        [&](msg::capture_lost&) { state.mouse->cancel(); }, [&](msg::mouse_wheel& it) { turn_wheel(state, it); },
+        [&](msg::capture_lost&) { state.mouse->cancel(); },
+        [&](msg::mouse_wheel& it) {
+            turn_wheel(state, it);
+            if (state.mouse->is_busy()) os_post(m.to, msg::mouse_move{it.at}); // a selection goes on to there
+        },
         [&](msg::scrolled& it) { state.source->scroll(it.along, it.action, it.proposed); },
         [&](msg::timer& it) {
             if (it.id == pane_mouse::scroll_timer) state.mouse->scroll_on();
@@ -325,8 +329,10 @@ void win_update_caret(window_id pane) {
     os_set_caret(pane, cell);
 }
 
-void pane_selection_changed(window_id pane) {
-    if (const pane_source* const source = pane_source_of(pane)) pane_holds_selection = !source->selection().empty();
+void pane_selection_changed(window_id pane, bool is_whole) {
+    const pane_source* const source = pane_source_of(pane);
+    if (source) pane_holds_selection = !source->selection().empty();
+    if (source && is_whole) return publish_selection(pane, *source);
     constexpr double until_it_rests = 0.2;
     os_set_timer(pane, selection_timer, until_it_rests);
 }

@@ -46,6 +46,7 @@ class pane_source {
     virtual int lines() const = 0;                                  // of the whole text
     virtual int line_at(int row) const = 0;                         // negative above the text
     virtual int row_of(int line) const = 0;
+    virtual int line_seen_at(int row) const { return line_at(row); } // when he clicked there
     virtual int left_column() const = 0;
     virtual text_reach reach(direction along) const = 0;
     virtual const colour_set& colours() const { return ide_colours(colours_for::editor); }
@@ -96,8 +97,8 @@ std::optional<box_choice> pane_ask(window_id pane, const message_box_plan& plan)
 // What a source tells its pane. Harmless for any other window.
 void win_invalidate_lines(window_id pane, int first_row, int last_row);
 void win_invalidate_from_row(window_id pane, int row);
-void win_update_caret(window_id pane); // also when only its shape is another one
-void pane_selection_changed(window_id pane);
+void win_update_caret(window_id pane);                              // also when only its shape is another one
+void pane_selection_changed(window_id pane, bool is_whole = false); // whole: the desktop hears of it at once
 
 cell_count pane_fit(window_id pane);                    // the whole cells in view
 extent pane_size_for(window_id pane, cell_count cells); // with its edge and its scroll bars

@@ -51,6 +51,7 @@ struct raw_input {
     point in_frame = {}, on_screen = {};
     int held = 0; // mouse buttons, afterwards
     place_id place = place_id::none;
+    shown_log log = {}; // as it was painted when this came
 };
 
 // Qt's way up. What a procedure throws is kept for the next os_next_message.

@@ -36,6 +36,14 @@ std::optional<msg::key_down> os_latin_choice(const msg::key_down& press);
 int os_buttons_held();
 bool os_input_waits();
 
+// The session's log may have moved on by the time a click is served. What is meant is what the user saw.
+struct shown_log {
+    std::int64_t first_line = 0, last_line = 0; // by numbers that they keep while others come or go above them
+    bool has_prompt = false;
+};
+inline shown_log os_shown_log;               // as it was painted last
+inline std::optional<shown_log> os_seen_log; // as it was when the input came that is served now; nothing: it is none
+
 point os_pointer(); // on the screen
 void os_move_pointer(point on_screen);
 window_id os_window_at(point on_screen); // the innermost that shows and is enabled

@@ -48,6 +48,7 @@ void replace_lines(session_log& log, int first, int count, line_list lines) {
         log.groups.erase(line.get());
     }
     follow_lines(log.text, first, count, now);
+    if (first == 0) log.oldest_number += count - now;
 }
 
 // The lines in view and those below them stay, and changed ones with all that follow, as long as that is possible.

@@ -33,6 +33,8 @@ struct session_log final : session_face, text_watcher {
 
     log_undo undoing;
 
+    std::int64_t oldest_number = 0; // of the oldest line: the others keep theirs when it goes, or older ones come
+
     const std::size_t most_bytes; // the oldest lines make room
     std::size_t bytes = 0;        // of all lines, without the user's changes
     int output_column = 0;        // on the newest line

@@ -357,6 +357,7 @@ void keys_typed_ahead::forget() { input.held_back.clear(); }
 void queue_input(raw_input raw) {
     if (const auto* const change = std::get_if<raw_input::activated>(&raw.what)) note_place_of(*change);
     raw.place = place_of(raw, control_pressed_by(raw));
+    raw.log = os_shown_log;
     // Of several moves in a row only the last counts.
     const bool replaces = std::holds_alternative<msg::mouse_move>(raw.what) && !input.waiting.empty() &&
                           std::holds_alternative<msg::mouse_move>(input.waiting.back().what);
@@ -389,6 +390,7 @@ std::optional<queued_message> take_input(place_id& act) {
         return queued_message{};
     }
     act = raw.place;
+    os_seen_log = raw.log;
     if (auto early = take_early_press(raw)) return early;
     queued_message routed = std::visit(input_router{raw}, raw.what);
     return os_is_window(routed.to) ? std::move(routed) : queued_message{};

@@ -138,6 +138,7 @@ std::optional<queued_message> take_from_round() {
 std::optional<queued_message> take_message() {
     constexpr int longest_row = 256;
     pump.act = place_id::none;
+    os_seen_log.reset();
     if (pump.kept_error) std::rethrow_exception(std::exchange(pump.kept_error, nullptr));
     if (std::exchange(pump.woken, false)) return queued_message{};
     if (pump.taken_in_a_row == longest_row) return take_from_round();
