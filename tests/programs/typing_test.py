@@ -176,6 +176,17 @@ class TypingTest(DesktopTest):
         self.desktop.keys("alt+F4")
         self.assertEqual(self.told(), "keptx Evans")
 
+    def test_who_marks_a_text_behind_keys_that_wait_types_over_it(self):
+        home = self.open(HOME, "'f.b'⎕WC'Edit' 'last'(100 10)(24 200) ⋄ f.onClose←'tell' ⋄ tell←{⎕←'told ',⍕f.(a b).Text} ⋄ f.a.onKeyPress←'slow' ⋄ slow←{1⊣⎕DL 0.1}")
+        self.desktop.click(home, 100, 20)
+        self.session.send_signal(signal.SIGSTOP)
+        self.desktop.keys("End", "x")
+        self.desktop.drag(home, (100, 112), (12, 112))
+        self.desktop.type("new")
+        self.session.send_signal(signal.SIGCONT)
+        self.desktop.keys("alt+F4")
+        self.assertEqual(self.told().split(), ["keptx", "new"])
+
     def test_who_has_gone_to_another_program_stays_there(self):
         for way in "at once", "as a dialog":
             with self.subTest(way):

@@ -25,9 +25,10 @@ enum mouse_message_item : word { button_item = 5, mouse_shift_item, distance_ite
 constexpr unsigned own_number = 4; // behind those that its message shows
 constexpr int lines_in_a_notch = 3;
 
-// A release must not overtake the press whose event still waits.
+// Moves and the release must not overtake the press whose event still waits.
 struct waiting_press {
     int number = 0;
+    std::optional<msg::mouse_move> dragged = {}; // the latest move
     std::optional<msg::mouse_up> release = {};
     bool release_has_event = false; // which waits, too
 };
@@ -45,6 +46,12 @@ std::optional<waiting_press> take_press(window_id window, int number) {
         waiting->in_order.pop_front();
     }
     return taken && taken->number == number ? taken : std::nullopt;
+}
+
+waiting_press* latest_press_if_it_waits(window_id window) {
+    waiting_presses* const all = os_find_data<waiting_presses>(window);
+    const bool waits = all && !all->in_order.empty() && all->in_order.back().number == latest_left_press;
+    return waits ? &all->in_order.back() : nullptr;
 }
 
 struct last_move {
@@ -86,9 +93,7 @@ reply press(object_number object, message& m, const msg::mouse_down& down) {
 
 reply release(object_number object, message& m, const msg::mouse_up& up) {
     const bool has_event = swin_mouse_event(object, gui_event::mouse_up, up.at, int(up.which), up.shift);
-    waiting_presses* const all = up.which == button::left ? os_find_data<waiting_presses>(m.to) : nullptr;
-    const bool press_waits = all && !all->in_order.empty() && all->in_order.back().number == latest_left_press;
-    waiting_press* const waiting = press_waits ? &all->in_order.back() : nullptr;
+    waiting_press* const waiting = up.which == button::left ? latest_press_if_it_waits(m.to) : nullptr;
     if (waiting) waiting->release_has_event = has_event;
     if (has_event) return true;
     if (!waiting) return m.pass();
@@ -97,12 +102,13 @@ reply release(object_number object, message& m, const msg::mouse_up& up) {
 }
 
 void play_press(message& m, msg::mouse_down down) {
-    const std::optional<waiting_press> found = std::exchange(has_its_turn, {}); // none: a program plays it
+    std::optional<waiting_press> found = std::exchange(has_its_turn, {}); // none: a program plays it
     std::optional<msg::mouse_up> release = found ? found->release : std::nullopt;
     const bool is_over = found && !found->release_has_event && !os_key_is_down(key::left_button);
     constexpr point elsewhere{-1, -1};
     if (!release && is_over) release = {elsewhere, down.which, down.shift}; // a dialog of the callback has had it
     m.pass(std::move(down));
+    if (found && found->dragged) m.pass(std::move(*found->dragged));
     if (release) m.pass(std::move(*release));
 }
 
@@ -110,7 +116,11 @@ reply move(object_number object, message& m, const msg::mouse_move& to) {
     gui_show_cursor_at(object, to.at);
     const last_move now{target_of(object, gui_event::mouse_move, to.at), to.at};
     const bool is_news = std::exchange(moved_last, now) != now;
-    return is_news && swin_mouse_event(object, gui_event::mouse_move, to.at, to.held, to.shift) ? true : m.pass();
+    if (is_news && swin_mouse_event(object, gui_event::mouse_move, to.at, to.held, to.shift)) return true;
+    waiting_press* const waiting = to.held & int(button::left) ? latest_press_if_it_waits(m.to) : nullptr;
+    if (!waiting) return m.pass();
+    waiting->dragged = to;
+    return true;
 }
 
 bool swin_mouse_wheel(object_number object, const msg::mouse_wheel& wheel) {
