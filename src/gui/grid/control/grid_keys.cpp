@@ -1,5 +1,8 @@
 // Moving a Grid's current cell, and the keys that do it.
+#include "core/threads/view.h"
 #include "gui/classes/codes/grid_codes.h"
+#include "gui/events/event_frame.h"
+#include "gui/events/signalling.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/input/dialog_keys.h"
 #include "memory/heap/memory1.h"
@@ -155,6 +158,21 @@ bool clipboard_key(grid_state& g, const msg::key_down& press) {
     return deletes;
 }
 
+// By a CellMove that the user has caused; nothing: the item is none.
+std::optional<cell_move> move_raised(const grid_state& g, const evt_queue_item* item) {
+    if (!item || item->event != gui_event::cell_move || item->made_by_nq || evt_held_object(item->object) != g.object)
+        return {};
+    const auto number = [=](int i) { return int(item->numbers.at[i]); };
+    return cell_move{.to = {number(0), number(1)}, .selection = with_selection(number(3))};
+}
+
+// Other threads may run meanwhile.
+const evt_queue_item* event_being_handled(const grid_state& g) {
+    const si_frame* frame = thr_top(evt_owning_thread(g.object));
+    while (!si_ends_thread(frame) && !si_is_suspended(frame) && !frame->is(entry::dq)) frame = frame->below();
+    return frame->is(entry::dq) ? static_cast<const event_frame*>(frame)->payload.as<evt_queue_item>() : nullptr;
+}
+
 void grid_edit_in_view(grid_state& g) {
     grid_begin_edit(g);
     grid_make_visible(g, g.current);
@@ -173,11 +191,24 @@ void grid_set_input_mode(grid_state& g, gui_input_mode mode) {
     if (g.settings().input_mode <= gui_input_mode::in_cell) g.settings().input_mode = mode;
 }
 
+std::optional<cell_move> grid_queued_move(const grid_state& g) {
+    std::optional<cell_move> latest;
+    evt_each_queued_event([&](const apl_thread&, const slot& queued) {
+        if (const auto move = move_raised(g, evt_item(queued))) latest = move;
+    });
+    return latest;
+}
+
+std::optional<grid_cell> grid_awaited_cell(const grid_state& g) {
+    std::optional<cell_move> latest = grid_queued_move(g);
+    if (!latest) latest = move_raised(g, event_being_handled(g));
+    return latest ? std::optional(latest->to) : std::nullopt;
+}
+
 void grid_request_cell_move(grid_state& g, const cell_move& move) {
-    if (!grid_cell_enterable(g, move.to) ||
-        evt_is_pending({gui_event::cell_move, g.object, {move.to.row, move.to.column}}))
-        return;
-    if (move.to == g.current) return move.by_click ? grid_begin_edit(g) : grid_make_visible(g, g.current);
+    const std::optional<grid_cell> awaited = grid_awaited_cell(g);
+    if (move.to == awaited || !grid_cell_enterable(g, move.to)) return;
+    if (move.to == g.current && !awaited) return move.by_click ? grid_begin_edit(g) : grid_make_visible(g, g.current);
     temp_entry value;
     const input_value found = grid_current_value(g, value);
     const bool has_value = found == input_value::good || found == input_value::empty;
