@@ -91,7 +91,7 @@ struct cell_move {
     bool commits = true;
 };
 std::optional<cell_move> grid_queued_move(const grid_state& g);    // the latest whose CellMove hasn't had its turn
-std::optional<grid_cell> grid_awaited_cell(const grid_state& g);   // to which CellMoves that aren't done will lead
+grid_cell grid_next_current(const grid_state& g);                  // once all CellMoves are done
 void grid_request_cell_move(grid_state& g, const cell_move& move); // raises CellMove
 bool grid_move_current_cell(grid_state& g, const cell_move& move); // false: the value typed there is refused
 gui_input_mode grid_input_mode(const grid_state& g);               // scroll, in_cell or auto_edit

@@ -269,7 +269,7 @@ reply grid_relay_button(grid_state& g, message& m, Input input, void (*to_grid)(
     const bool is_text = is_label || is_combo || gui_is(g.input, c::edit) || gui_is(g.input, c::spinner);
     const bool is_editing = grid_input_mode(g) != gui_input_mode::scroll && !is_label && !opens_list(g, input.at);
     const bool is_pressed = std::is_same_v<Input, msg::mouse_down>;
-    const bool is_leaving = is_pressed && grid_awaited_cell(g).value_or(g.current) != g.current;
+    const bool is_leaving = is_pressed && grid_next_current(g) != g.current;
     if (!grid_owns_input(g) || (is_text && is_editing && !is_leaving && g.drag.of == grid_drag::none)) return m.pass();
     const bool is_on_list = g.drag.opens_list && os_capture() != g.window();
     to_grid(g, seen_from_grid(g, m, input));

@@ -1,8 +1,6 @@
 // Moving a Grid's current cell, and the keys that do it.
-#include "core/threads/view.h"
 #include "gui/classes/codes/grid_codes.h"
 #include "gui/events/event_frame.h"
-#include "gui/events/signalling.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/input/dialog_keys.h"
 #include "memory/heap/memory1.h"
@@ -166,13 +164,6 @@ std::optional<cell_move> move_raised(const grid_state& g, const evt_queue_item* 
     return cell_move{.to = {number(0), number(1)}, .selection = with_selection(number(3))};
 }
 
-// Other threads may run meanwhile.
-const evt_queue_item* event_being_handled(const grid_state& g) {
-    const si_frame* frame = thr_top(evt_owning_thread(g.object));
-    while (!si_ends_thread(frame) && !si_is_suspended(frame) && !frame->is(entry::dq)) frame = frame->below();
-    return frame->is(entry::dq) ? static_cast<const event_frame*>(frame)->payload.as<evt_queue_item>() : nullptr;
-}
-
 void grid_edit_in_view(grid_state& g) {
     grid_begin_edit(g);
     grid_make_visible(g, g.current);
@@ -199,16 +190,16 @@ std::optional<cell_move> grid_queued_move(const grid_state& g) {
     return latest;
 }
 
-std::optional<grid_cell> grid_awaited_cell(const grid_state& g) {
+grid_cell grid_next_current(const grid_state& g) {
     std::optional<cell_move> latest = grid_queued_move(g);
-    if (!latest) latest = move_raised(g, event_being_handled(g));
-    return latest ? std::optional(latest->to) : std::nullopt;
+    if (!latest) latest = move_raised(g, evt_event_being_handled(g.object));
+    return latest ? latest->to : g.current;
 }
 
 void grid_request_cell_move(grid_state& g, const cell_move& move) {
-    const std::optional<grid_cell> awaited = grid_awaited_cell(g);
-    if (move.to == awaited || !grid_cell_enterable(g, move.to)) return;
-    if (move.to == g.current && !awaited) return move.by_click ? grid_begin_edit(g) : grid_make_visible(g, g.current);
+    const grid_cell next = grid_next_current(g);
+    if (!grid_cell_enterable(g, move.to) || (move.to == next && next != g.current)) return;
+    if (move.to == next) return move.by_click ? grid_begin_edit(g) : grid_make_visible(g, g.current);
     temp_entry value;
     const input_value found = grid_current_value(g, value);
     const bool has_value = found == input_value::good || found == input_value::empty;

@@ -257,7 +257,7 @@ void grid_mouse_move(grid_state& g, const msg::mouse_move& move) {
 }
 
 void grid_catch_up(grid_state& g, point pressed) {
-    if (g.press.at != pressed) return;
+    if (g.press.at != pressed) return; // he has pressed elsewhere since then
     const grid_press late = std::exchange(g.press, {});
     if (late.moved) grid_mouse_move(g, *late.moved);
     if (late.released) finish_drag(g, late.released->shift);

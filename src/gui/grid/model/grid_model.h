@@ -165,7 +165,7 @@ struct grid_state {
     bool loading_input = false, setting_bars = false;
     grid_drag drag;
     grid_drag late_drag;  // its button was let go before the press had its turn: it begins if a move follows
-    grid_press press;     // the latest, which may have to wait for its turn
+    grid_press press;     // the latest
     int wheel_turned = 0; // less than a line
     std::optional<grid_cell> hovered;
 
