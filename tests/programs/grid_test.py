@@ -124,6 +124,33 @@ class GridTest(DesktopTest):
         self.session.send_signal(signal.SIGCONT)
         self.holds("g.Values[4 2;3 2]", "7 20 9 8")
 
+    def test_a_click_back_counts_while_the_wrong_one_is_at_work(self):
+        self.show("slow←{1⊣⎕DL 0.3} ⋄ g.onCellMove←'#.slow'")
+        self.session.send_signal(signal.SIGSTOP)
+        self.click(4, 4)
+        self.click(1, 1)
+        self.desktop.type("7")
+        self.desktop.keys("Return")
+        self.session.send_signal(signal.SIGCONT)
+        self.holds("g.Values[1 4;1 4]", "7 4 19 22")
+
+    def test_a_drag_selects_however_late_its_press_has_its_turn(self):
+        self.show("slow←{1⊣⎕DL 0.3} ⋄ g.(onCellDown onCellMove)←⊂'#.slow'")
+        for start in (1, 1), (3, 2):
+            self.session.send_signal(signal.SIGSTOP)
+            self.desktop.type("7")
+            self.desktop.keys("Return")
+            self.desktop.drag(self.window, middle(*start), middle(5, 3))
+            self.session.send_signal(signal.SIGCONT)
+            self.holds("g.SelItems", "%d %d 5 3" % start)
+
+    def test_enter_in_a_list_leads_on_however_late(self):
+        self.show("'f.g.c'⎕WC'Combo'('one' 'two' 'six') ⋄ g.(Values Input)←(4 1⍴⊂'one')'f.g.c' ⋄ ⎕NQ g'GotFocus'")
+        self.session.send_signal(signal.SIGSTOP)
+        self.desktop.keys("alt+Down", "Down", "Return", "alt+Down", "Down", "Down", "Return")
+        self.session.send_signal(signal.SIGCONT)
+        self.holds("g.Values", "twosixoneone")
+
     def test_a_click_on_the_current_cell_comes_after_the_keys_before_it(self):
         self.show("_←⎕FX'Slow m' '_←⎕DL 0.1' ⋄ 'f.t'⎕WC'Edit' ''(270 100)(24 100)('Event' 'KeyPress' 'Slow')")
         self.session.send_signal(signal.SIGSTOP)

@@ -164,14 +164,15 @@ const evt_queue_item* evt_running_event() {
     return frame ? frame->payload.as<evt_queue_item>() : nullptr;
 }
 
-bool evt_is_being_handled(object_number object) {
+const evt_queue_item* evt_event_being_handled(object_number object) {
     si_frame* frame = thr_top(evt_owning_thread(object));
     for (; !si_ends_thread(frame) && !si_is_suspended(frame); frame = frame->below())
         if (const event_frame* const found = as_event_frame(frame)) {
-            if (found->payload.empty()) return false; // a callback waits for further events itself
-            if (evt_held_object(found->payload.as<evt_queue_item>()->object) == object) return true;
+            if (found->payload.empty()) return nullptr; // a callback waits for further events itself
+            const auto* const item = found->payload.as<evt_queue_item>();
+            if (evt_held_object(item->object) == object) return item;
         }
-    return false;
+    return nullptr;
 }
 
 bool evt_follows_choice() {

@@ -46,10 +46,10 @@ void evt_pop_event_frame();
 // the namespace for longer: the callback may have erased the object, which can go only after an item that leads to it.
 held evt_space_of_running_event(); // one reference for the caller
 
-event_frame* evt_innermost_event_frame();        // null: none in this thread
-const evt_queue_item* evt_running_event();       // which the code that runs answers; null: none
-bool evt_is_being_handled(object_number object); // a callback runs for one of its events, and may want to use it
-bool evt_follows_choice();                       // a callback runs for the Select of a list
+event_frame* evt_innermost_event_frame();                            // null: none in this thread
+const evt_queue_item* evt_running_event();                           // which the code that runs answers; null: none
+const evt_queue_item* evt_event_being_handled(object_number object); // a callback runs for it; null: none
+bool evt_follows_choice();                                           // a callback runs for the Select of a list
 event_frame* evt_innermost_dq_frame(); // of a ⎕DQ that waits for objects; null: none, or only beyond a suspension
 bool evt_ends_object(gui_event::number event); // as Close does: so a line that is bound to it runs before its default
 std::vector<object_number> evt_awaited_objects(const event_frame* frame); // those that are left

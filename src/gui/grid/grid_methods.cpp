@@ -47,7 +47,7 @@ class grid_call {
         case set_cell_set:          set_flag(); break;
         case row_change:            change_line(rows); break;
         case col_change:            change_line(columns); break;
-        case cell_down:             if (is_left_click()) grid_mouse_default(g, click()); break;
+        case cell_down:             press_cell(); break;
         case cell_dbl_click:        if (is_left_click()) grid_double_click_default(g, click()); break;
         case undo:                  call.outcome = grid_undo(g, number(3, 1)); break;
         case row_set_visible_depth: if (number(3, -1) >= 0) grid_set_visible_depth(g, number(3, -1)); break;
@@ -116,17 +116,28 @@ class grid_call {
             grid_set_cellset_item(g, cell(first_item), false);
     }
 
+    void press_cell() {
+        if (!is_left_click()) return;
+        grid_mouse_default(g, click());
+        if (!call.made_by_nq) grid_catch_up(g, click().at);
+    }
+
     void move_cell() {
         enum item : word { scroll_item = 5, selection_item, click_item, changed_item, value_item };
         const grid_cell to = g.clamped(cell(first_item));
+        // He had clicked elsewhere, was refused there, and has come back to what he is typing.
+        if (to == g.current && g.input_changed && !call.made_by_nq) return grid_begin_edit(g);
         temp_entry value;
         const bool gives_value =
             call.made_by_nq && number(changed_item, 0) && evt_message_item(call, value_item, value);
         if (gives_value && g.has(g.current)) grid_commit_value(g, to, value, g.object);
-        const auto selection = with_selection(std::clamp(number(selection_item, 0), 0, int(with_selection::keep)));
-        const bool has_moved =
-            grid_move_current_cell(g, {to, flag(scroll_item), selection, number(click_item, 0) != 0});
-        if (!has_moved) stay(g);
+        auto selection = with_selection(std::clamp(number(selection_item, 0), 0, int(with_selection::keep)));
+        const bool by_click = number(click_item, 0) != 0;
+        // What the user has begun to select since then stays.
+        const std::optional<cell_move> later = call.made_by_nq ? std::nullopt : grid_queued_move(g);
+        const bool has_dragged = by_click && !later && !call.made_by_nq && g.selection.back().is_dragged;
+        if (has_dragged || (later && later->selection == with_selection::restart)) selection = with_selection::keep;
+        if (!grid_move_current_cell(g, {to, flag(scroll_item), selection, by_click && !has_dragged})) stay(g);
     }
 
     bool size_line(grid_axis axis, int line, word k, bool undoable) {

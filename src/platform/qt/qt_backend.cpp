@@ -279,8 +279,10 @@ class qt_backend final : public backend {
     bool keeps_key(const msg::key_down& press) override {
         const bool was_open = pop_up_is_open();
         QWidget* const keeper = was_open ? QApplication::activePopupWidget() : QApplication::activeModalWidget();
+        is_kept_by_list = press.code != key::tab;
         if (keeper) play_key(keeper->focusWidget() ? *keeper->focusWidget() : *keeper, press);
-        const bool leads_on = press.code == key::tab && was_open && !pop_up_is_open(); // from a list that it has closed
+        const bool is_kept = std::exchange(is_kept_by_list, false);
+        const bool leads_on = !is_kept && was_open && !pop_up_is_open(); // from a list that it has closed
         return keeper && !leads_on;
     }
 

@@ -292,8 +292,8 @@ void tcp_socket::on_data() {
     const std::ptrdiff_t count =
         os_socket_receive(socket_, {room.data(), most}, settings.datagrams ? &settings.remote : nullptr);
     if (count < 0 && os_socket_error() == socket_error::would_block) return;
-    if (count <= 0 && !settings.datagrams && evt_is_being_handled(object_)) { // its callback may still answer
-        paused_ = true;                                                       // the end is met again after that
+    if (count <= 0 && !settings.datagrams && evt_event_being_handled(object_)) { // its callback may still answer
+        paused_ = true;                                                          // the end is met again after that
         return os_set_timer(mailbox_, 0, seconds_for_callback);
     }
     if (count < 0) return tcp_socket_error("recvfrom()");

@@ -90,6 +90,8 @@ struct cell_move {
     bool by_click = false;
     bool commits = true;
 };
+std::optional<cell_move> grid_queued_move(const grid_state& g);    // the latest whose CellMove hasn't had its turn
+grid_cell grid_next_current(const grid_state& g);                  // once all CellMoves are done
 void grid_request_cell_move(grid_state& g, const cell_move& move); // raises CellMove
 bool grid_move_current_cell(grid_state& g, const cell_move& move); // false: the value typed there is refused
 gui_input_mode grid_input_mode(const grid_state& g);               // scroll, in_cell or auto_edit
@@ -108,6 +110,7 @@ void grid_mouse_move(grid_state& g, const msg::mouse_move& move);
 void grid_mouse_wheel(grid_state& g, const msg::mouse_wheel& wheel);
 void grid_mouse_default(grid_state& g, const cell_click& click);
 void grid_double_click_default(grid_state& g, const cell_click& click);
+void grid_catch_up(grid_state& g, point pressed); // the press there has had its turn, and is followed by its drag
 void grid_autoscroll_step(grid_state& g);
 void grid_end_drag(grid_state& g); // nothing comes of it
 

@@ -268,15 +268,17 @@ reply grid_relay_button(grid_state& g, message& m, Input input, void (*to_grid)(
     const bool is_label = gui_is(g.input, c::label), is_combo = combo_of(g);
     const bool is_text = is_label || is_combo || gui_is(g.input, c::edit) || gui_is(g.input, c::spinner);
     const bool is_editing = grid_input_mode(g) != gui_input_mode::scroll && !is_label && !opens_list(g, input.at);
-    if (!grid_owns_input(g) || (is_text && is_editing && g.drag.of == grid_drag::none)) return m.pass();
+    const bool is_pressed = std::is_same_v<Input, msg::mouse_down>;
+    const bool is_leaving = is_pressed && grid_next_current(g) != g.current;
+    if (!grid_owns_input(g) || (is_text && is_editing && !is_leaving && g.drag.of == grid_drag::none)) return m.pass();
     const bool is_on_list = g.drag.opens_list && os_capture() != g.window();
     to_grid(g, seen_from_grid(g, m, input));
-    if constexpr (std::is_same_v<Input, msg::mouse_down>)
-        g.drag.opens_list = g.drag.of == grid_drag::cells && opens_list(g, input.at);
+    if (is_leaving) return true; // the input is clicked once the cursor has come back
+    if (is_pressed) g.drag.opens_list = g.drag.of == grid_drag::cells && opens_list(g, input.at);
     if constexpr (std::is_same_v<Input, msg::mouse_up>)
         if (combo_control* const combo = combo_of(g); combo && is_on_list) combo->drop(!combo->dropped());
     if (is_text) return offer_menu(g, m.to, input);
-    if (!may_select(g, input)) grid_end_drag(g);
+    if (!may_select(g, input)) grid_end_drag(g), g.press = {};
     return grid_capture_handover(g) ? true : m.pass();
 }
 

@@ -1,5 +1,6 @@
 // Moving a Grid's current cell, and the keys that do it.
 #include "gui/classes/codes/grid_codes.h"
+#include "gui/events/event_frame.h"
 #include "gui/grid/control/grid_control.h"
 #include "gui/input/dialog_keys.h"
 #include "memory/heap/memory1.h"
@@ -155,6 +156,14 @@ bool clipboard_key(grid_state& g, const msg::key_down& press) {
     return deletes;
 }
 
+// By a CellMove that the user has caused; nothing: the item is none.
+std::optional<cell_move> move_raised(const grid_state& g, const evt_queue_item* item) {
+    if (!item || item->event != gui_event::cell_move || item->made_by_nq || evt_held_object(item->object) != g.object)
+        return {};
+    const auto number = [=](int i) { return int(item->numbers.at[i]); };
+    return cell_move{.to = {number(0), number(1)}, .selection = with_selection(number(3))};
+}
+
 void grid_edit_in_view(grid_state& g) {
     grid_begin_edit(g);
     grid_make_visible(g, g.current);
@@ -173,11 +182,24 @@ void grid_set_input_mode(grid_state& g, gui_input_mode mode) {
     if (g.settings().input_mode <= gui_input_mode::in_cell) g.settings().input_mode = mode;
 }
 
+std::optional<cell_move> grid_queued_move(const grid_state& g) {
+    std::optional<cell_move> latest;
+    evt_each_queued_event([&](const apl_thread&, const slot& queued) {
+        if (const auto move = move_raised(g, evt_item(queued))) latest = move;
+    });
+    return latest;
+}
+
+grid_cell grid_next_current(const grid_state& g) {
+    std::optional<cell_move> latest = grid_queued_move(g);
+    if (!latest) latest = move_raised(g, evt_event_being_handled(g.object));
+    return latest ? latest->to : g.current;
+}
+
 void grid_request_cell_move(grid_state& g, const cell_move& move) {
-    if (!grid_cell_enterable(g, move.to) ||
-        evt_is_pending({gui_event::cell_move, g.object, {move.to.row, move.to.column}}))
-        return;
-    if (move.to == g.current) return move.by_click ? grid_begin_edit(g) : grid_make_visible(g, g.current);
+    const grid_cell next = grid_next_current(g);
+    if (!grid_cell_enterable(g, move.to) || (move.to == next && next != g.current)) return;
+    if (move.to == next) return move.by_click ? grid_begin_edit(g) : grid_make_visible(g, g.current);
     temp_entry value;
     const input_value found = grid_current_value(g, value);
     const bool has_value = found == input_value::good || found == input_value::empty;

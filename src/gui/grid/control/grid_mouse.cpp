@@ -75,7 +75,7 @@ bool grid_mouse_event(grid_state& g, gui_event::number event, point at, int butt
 }
 
 void start_drag(grid_state& g, const grid_drag& drag) {
-    if (!os_key_is_down(key::left_button)) return; // it was let go during a callback
+    if (!os_key_is_down(key::left_button)) return void(g.late_drag = drag); // it was let go during a callback
     g.drag = drag;
     if (drag.of == grid_drag::border || drag.of == grid_drag::block) os_set_capture(g.window());
 }
@@ -134,6 +134,7 @@ void press_cell(grid_state& g, const cell_click& click) {
                 return grid_select_titles(g, axis, click.cell[axis], click.cell[axis], click.shift);
     const bool adds = click.shift.control && grid_allows_several(g), extends = adds || click.shift.shift;
     if (!click.shift.shift) grid_select_start(g, click.cell, adds);
+    g.selection.back().is_dragged = false;
     start_drag(g, {.of = grid_drag::cells, .grasped = click.cell});
     grid_request_cell_move(g, {.to = click.cell,
                                .scrolls = false,
@@ -163,7 +164,7 @@ void drag_to(grid_state& g, point at) {
     if (os_capture() != g.window()) os_set_capture(g.window());
     if (!std::exchange(g.drag.ticks, true)) os_set_timer(g.window(), grid_timer::drag, grid_timer::seconds);
     switch (g.drag.of) {
-    case grid_drag::cells: return grid_select_extend(g, under);
+    case grid_drag::cells: g.selection.back().is_dragged = true; return grid_select_extend(g, under);
     case grid_drag::titles: return grid_stretch_lines(g, g.drag.axis, under[g.drag.axis]);
     case grid_drag::border: g.drag.size = std::max(0, grid_along(g.drag.axis, at) - g.drag.grip); break;
     case grid_drag::block: move_outline(g, under); break;
@@ -191,6 +192,7 @@ void finish_drag(grid_state& g, shift_state shift) {
 } // namespace
 
 void grid_end_drag(grid_state& g) {
+    g.late_drag = {};
     if (std::exchange(g.drag, {}).of == grid_drag::none) return;
     os_kill_timer(g.window(), grid_timer::drag);
     if (os_capture() == g.window()) os_set_capture(window_id::none);
@@ -228,6 +230,7 @@ void grid_double_click_default(grid_state& g, const cell_click& click) {
 void grid_mouse_down(grid_state& g, const msg::mouse_down& down) {
     const bool is_left = down.which == button::left;
     const cell_click click{down.at, grid_cell_position(g, down.at), down.shift};
+    if (is_left) g.press = {down.at};
     if (is_left && !down.twice && is_on_selection_border(g, down.at))
         return start_drag(g, {.of = grid_drag::block, .grasped = nearest_cell(g, down.at), .outline = g.selection[0]});
     if (grid_mouse_event(g, down.twice ? gui_event::cell_dbl_click : gui_event::cell_down, down.at, int(down.which),
@@ -237,17 +240,27 @@ void grid_mouse_down(grid_state& g, const msg::mouse_down& down) {
 }
 
 void grid_mouse_up(grid_state& g, const msg::mouse_up& up) {
-    if (up.which == button::left) finish_drag(g, up.shift);
+    if (up.which == button::left) g.press.released = up, finish_drag(g, up.shift);
     grid_mouse_event(g, gui_event::cell_up, up.at, int(up.which), up.shift);
 }
 
 void grid_mouse_move(grid_state& g, const msg::mouse_move& move) {
-    if (!(move.held & int(button::left))) grid_end_drag(g);
+    const bool is_held = move.held & int(button::left);
+    if (!is_held) grid_end_drag(g);
+    if (is_held && !g.press.released) g.press.moved = move;
+    if (g.late_drag.of != grid_drag::none) g.drag = std::exchange(g.late_drag, {});
     if (g.drag.of != grid_drag::none) return drag_to(g, move.at);
     const grid_cell cell = grid_cell_position(g, move.at);
     grid_hover(g, is_over_lines(g, cell) ? std::optional(cell) : std::nullopt);
     grid_set_cursor(g, move.at);
     grid_mouse_event(g, gui_event::cell_over, move.at, move.held, move.shift);
+}
+
+void grid_catch_up(grid_state& g, point pressed) {
+    if (g.press.at != pressed) return; // he has pressed elsewhere since then
+    const grid_press late = std::exchange(g.press, {});
+    if (late.moved) grid_mouse_move(g, *late.moved);
+    if (late.released) finish_drag(g, late.released->shift);
 }
 
 void grid_mouse_wheel(grid_state& g, const msg::mouse_wheel& wheel) {

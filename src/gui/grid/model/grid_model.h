@@ -47,6 +47,7 @@ struct grid_block {
 struct selected_block : grid_block { // one cell alone counts as no selection
     grid_cell anchor = first, moving = last;
     by_axis<bool> is_whole = {}; // made whole rows or columns by the space bar
+    bool is_dragged = false;     // since the latest press
 };
 
 // The properties that say the same of rows and of columns.
@@ -132,6 +133,12 @@ struct grid_drag {
     bool ticks = false;         // its timer runs
 };
 
+struct grid_press { // of the left button, with what has come behind it
+    point at = {-1, -1};
+    std::optional<msg::mouse_move> moved = {}; // the latest
+    std::optional<msg::mouse_up> released = {};
+};
+
 struct grid_state {
     object_number object = 0;
     gui_record* record = nullptr;
@@ -157,6 +164,8 @@ struct grid_state {
     bool input_is_formatted = false;         // it shows the cell's text, which is not yet the one to edit
     bool loading_input = false, setting_bars = false;
     grid_drag drag;
+    grid_drag late_drag;  // its button was let go before the press had its turn: it begins if a move follows
+    grid_press press;     // the latest
     int wheel_turned = 0; // less than a line
     std::optional<grid_cell> hovered;
 
