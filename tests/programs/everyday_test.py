@@ -30,7 +30,8 @@ USES = {
 4 make'name' 'Edit' ''
 5 make'book' 'Button' 'Book'('Default' 1)('Event' 'Select' 'book') ⋄ book←{tell(chosen f.where)f.name.Text}""", {
         "1 … … Down Down Tab ann … … 5": "circle ann",
-        "1 … … 2 4 bob … … 5": "circle bob"}),
+        "1 … … 2 4 bob … … 5": "circle bob",
+        "1 … … 4 1 … … … … Down Return 5": "stall"}),
 
     "a town may be typed, and the list helps": ("""1 make'name' 'Edit' ''
 2 make'town' 'Combo'('bern' 'oslo' 'rome')('Style' 'DropEdit')

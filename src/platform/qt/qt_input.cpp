@@ -209,11 +209,16 @@ bool is_held(const QEvent& event) {
     return is_press && is_repeated(static_cast<const QKeyEvent&>(event).nativeModifiers());
 }
 
+// He has clicked beside the open list, and goes on there. It is still open, for what he has done in it before.
+bool list_is_to_close() {
+    return std::ranges::any_of(deferred, [](const deferred_event& one) { return one.event->type() == QEvent::Hide; });
+}
+
 // An open menu or list, while nobody is served: who gets what is typed now is found later. But a key that is held goes
 // on in there alone.
 bool may_close_before_its_turn(const QWidget& receiver, const QEvent& event) {
     return nobody_is_served() && QApplication::activePopupWidget() && !QApplication::activeModalWidget() &&
-           !is_menu_that_opens_meanwhile(receiver) && !is_held(event);
+           !is_menu_that_opens_meanwhile(receiver) && (!is_held(event) || list_is_to_close());
 }
 
 // False: a scroll bar only proposes, and may do that at any time.
@@ -237,7 +242,7 @@ bool take_press_beside_list(const QMouseEvent& press) {
     auto* const combo = qobject_cast<QComboBox*>(list ? list->parentWidget() : nullptr);
     const QPoint at = press.globalPosition().toPoint();
     if (!combo || !dynamic_cast<frame_surface*>(combo->window()) || list->geometry().contains(at) ||
-        combo->rect().contains(combo->mapFromGlobal(at)))
+        (combo->rect().contains(combo->mapFromGlobal(at)) && !list_is_to_close()))
         return false;
     nobody_is_served() ? close_at_its_turn(*combo, *list) : combo->hidePopup();
     QWidget* const there = QApplication::widgetAt(at);
@@ -333,7 +338,8 @@ bool take_input(QWidget& receiver, QEvent& event) {
         QWidget& typed_for = next ? *next : receiver;
         if (!is_key) return take_composed_text(typed_for, static_cast<QInputMethodEvent&>(event));
         const bool has_closed_list = has_closed && type == QEvent::KeyPress && std::exchange(is_kept_by_list, false);
-        if (!has_closed_list && !is_held(event)) queue_key(typed_for, static_cast<const QKeyEvent&>(event));
+        if (!has_closed_list && (may_close || !is_held(event)))
+            queue_key(typed_for, static_cast<const QKeyEvent&>(event));
         return true;
     }
     // Menus, dialogs, frames and pages get their input from Qt: now, or later if nobody is served. All other input is
