@@ -252,7 +252,7 @@ bool take_press_beside_list(const QMouseEvent& press) {
         const bool is_down = type != QEvent::MouseButtonRelease;
         QMouseEvent half(type, there->mapFromGlobal(press.globalPosition()), press.globalPosition(), press.button(),
                          is_down ? press.buttons() : Qt::NoButton, press.modifiers());
-        if (!is_part_of_a_frame(*there) && browser_around(*there) == window_id::none)
+        if (!is_part_of_a_frame(*there) && (nobody_is_served() || browser_around(*there) == window_id::none))
             take_mouse(*there, half);
         else if (!nobody_is_served() || !defer(*there, half))
             QApplication::sendEvent(there, &half);
