@@ -265,8 +265,7 @@ action oo_run_destructor(bool first) {
         });
         if (!destructor) continue;
         pock_install(si_top<detour_frame>()->own[0], level->space);
-        prepare_call(destructor, level->place());
-        return exec_call_queued();
+        return call_in_place(destructor, level->place());
     }
     return action::act_none;
 }

@@ -104,7 +104,6 @@ enum class line_step {
 };
 action si_function_step(line_step step);
 void si_push_call();    // the frames of such a call, and no more
-void dfn_push_call();   // the same for a direct function
 action si_leave_call(); // its result, if any, is in the result register
 action si_branch();
 action si_return_to_caller(std::uint32_t header_flags); // of a function whose call has ended

@@ -496,7 +496,7 @@ class BadMoments(ProgramTest):
   heard[message[3]]←1
 ∇
 served←{
-    #.heard[⍵[3]]←1
+    tick ⍵
 }
 ∇ run;i;mortal
   told←heard←gone←200⍴0

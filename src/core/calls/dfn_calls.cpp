@@ -135,7 +135,7 @@ void take_operands(const dfn_frame* from) {
 }
 
 void push_call() {
-    ws_meet_interrupt();
+    const ws_uninterrupted until_it_begins; // as in si_push_call
     dfn_end_callers(dfn_call_ends_statement());
 
     dfn_frame* frame = take_frame();

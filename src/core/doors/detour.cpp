@@ -1,7 +1,6 @@
 #include "core/doors/detour.h"
 
 #include "codes/messages/general_messages.h"
-#include "memory/heap/memory1.h"
 #include "spaces/space.h"
 
 namespace zalvor {
@@ -52,19 +51,6 @@ action exec_call_value() {
     }
     if (reg.right.empty()) err_signal(err::syntax, why::missing_right_argument);
     return action::act_apply_then_resume;
-}
-
-action exec_call_queued() {
-    const action call = exec_call_value();
-    const ws_uninterrupted until_it_begins;
-    if (is_dfn(reg.function)) {
-        dfn_push_call();
-        return si_top<dfn_frame>()->flags & dfn_frame::runs_bytecode ? action::act_run_bytecode
-                                                                     : action::act_start_line;
-    }
-    if (!is_tfn(reg.function)) return call;
-    si_push_call();
-    return si_top<context_frame>()->runs_bytecode ? action::act_run_bytecode : action::act_run_line;
 }
 
 } // namespace zalvor

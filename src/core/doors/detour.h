@@ -28,7 +28,5 @@ exec_modes* exec_modes_put_aside_in(si_frame* frame); // null when it is no deto
 
 // Calls the function in the function register with the argument registers; a niladic one goes without them.
 action exec_call_value();
-// The same for what has been taken off a queue: an interrupt would lose it, and so waits until the function has begun.
-action exec_call_queued();
 
 } // namespace zalvor

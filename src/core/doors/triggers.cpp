@@ -169,7 +169,7 @@ action trig_run_one(const slot& queued) {
         reg.right.set(trig_make_arguments(queued));
     pock_release(reg.function);
     reg.function = function.give();
-    return exec_call_queued();
+    return exec_call_value();
 }
 
 // Places at either end that stand for no item are left out.

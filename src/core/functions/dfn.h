@@ -17,6 +17,7 @@ std::span<const std::uint8_t> dfn_sole_statement(held function); // its tokens; 
 
 // Calls (core/calls/) of the function in the function register.
 action dfn_call_operator();     // with the operands in reg.left_operand and reg.right_operand
+void dfn_push_call();           // its frame, and no more
 bool dfn_call_ends_statement(); // the call is the last thing that the statement of a direct function has to do
 // For a call that is the last thing its callers have to do: they may end before it begins. `nothing_is_left` is what
 // dfn_call_ends_statement says. True: at least one has ended.

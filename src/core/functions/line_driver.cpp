@@ -184,6 +184,7 @@ void si_check_valence(std::uint32_t flags) {
 }
 
 void si_push_call() {
+    const ws_uninterrupted until_it_begins; // else a trigger, callback or destructor would be lost
     const aplmon_measure measure(aplmon_category::call_set_up);
     const std::uint32_t flags = reg.function.as<function_object>()->header_flags();
     si_check_valence(flags);

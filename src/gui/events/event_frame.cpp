@@ -97,7 +97,7 @@ action evt_jump_to_callback(const slot& item) {
     frame->stage =
         shape.gives_result || !shape.is_direct ? event_stage::deciding_callback : event_stage::other_callback;
     exec.modes.result_expected = shape.gives_result;
-    return exec_call_queued();
+    return exec_call_value();
 }
 
 void start_callback_thread(const slot& item) {
