@@ -204,6 +204,23 @@ bool is_menu_that_opens_meanwhile(const QWidget& receiver) {
     return around && host->menus_open_meanwhile(static_cast<const frame_surface*>(around)->id);
 }
 
+bool is_held(const QEvent& event) {
+    const bool is_press = event.type() == QEvent::KeyPress || event.type() == QEvent::ShortcutOverride;
+    return is_press && is_repeated(static_cast<const QKeyEvent&>(event).nativeModifiers());
+}
+
+// He has clicked beside the open list, and goes on there. It is still open, for what he has done in it before.
+bool list_is_to_close() {
+    return std::ranges::any_of(deferred, [](const deferred_event& one) { return one.event->type() == QEvent::Hide; });
+}
+
+// An open menu or list, while nobody is served: who gets what is typed now is found later. But a key that is held goes
+// on in there alone.
+bool may_close_before_its_turn(const QWidget& receiver, const QEvent& event) {
+    return nobody_is_served() && QApplication::activePopupWidget() && !QApplication::activeModalWidget() &&
+           !is_menu_that_opens_meanwhile(receiver) && (!is_held(event) || list_is_to_close());
+}
+
 // False: a scroll bar only proposes, and may do that at any time.
 bool defer(QWidget& receiver, const QEvent& event) {
     if (qobject_cast<const QScrollBar*>(&receiver) || is_menu_that_opens_meanwhile(receiver)) return false;
@@ -212,23 +229,30 @@ bool defer(QWidget& receiver, const QEvent& event) {
     return true;
 }
 
+// What he has done in the list has its turn first. But other programs are to have the mouse at once.
+void close_at_its_turn(QComboBox& combo, const QWidget& list) {
+    defer(combo, QHideEvent());
+    list.windowHandle()->setMouseGrabEnabled(false);
+    list.windowHandle()->setKeyboardGrabEnabled(false);
+}
+
 // It closes the list, and is a click where it is made. The window system keeps its release to itself.
 bool take_press_beside_list(const QMouseEvent& press) {
     QWidget* const list = QApplication::activePopupWidget();
     auto* const combo = qobject_cast<QComboBox*>(list ? list->parentWidget() : nullptr);
     const QPoint at = press.globalPosition().toPoint();
     if (!combo || !dynamic_cast<frame_surface*>(combo->window()) || list->geometry().contains(at) ||
-        combo->rect().contains(combo->mapFromGlobal(at)))
+        (combo->rect().contains(combo->mapFromGlobal(at)) && !list_is_to_close()))
         return false;
-    combo->hidePopup();
+    nobody_is_served() ? close_at_its_turn(*combo, *list) : combo->hidePopup();
     QWidget* const there = QApplication::widgetAt(at);
     const auto* const top = there ? dynamic_cast<const frame_surface*>(there->window()) : nullptr;
     if (!top || !top->enabled) return true;
-    for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-        const bool is_down = type == QEvent::MouseButtonPress;
+    for (const QEvent::Type type : {press.type(), QEvent::MouseButtonRelease}) {
+        const bool is_down = type != QEvent::MouseButtonRelease;
         QMouseEvent half(type, there->mapFromGlobal(press.globalPosition()), press.globalPosition(), press.button(),
                          is_down ? press.buttons() : Qt::NoButton, press.modifiers());
-        if (!is_part_of_a_frame(*there) && browser_around(*there) == window_id::none)
+        if (!is_part_of_a_frame(*there) && (nobody_is_served() || browser_around(*there) == window_id::none))
             take_mouse(*there, half);
         else if (!nobody_is_served() || !defer(*there, half))
             QApplication::sendEvent(there, &half);
@@ -303,16 +327,19 @@ bool take_input(QWidget& receiver, QEvent& event) {
     if (type == QEvent::ShortcutOverride) // but a Tab goes on to the form
         is_kept_by_list =
             QApplication::activePopupWidget() && code_of(static_cast<const QKeyEvent&>(event)) != key::tab;
-    if (type == QEvent::MouseButtonPress && take_press_beside_list(static_cast<const QMouseEvent&>(event))) return true;
+    const bool is_press = type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick;
+    if (is_press && take_press_beside_list(static_cast<const QMouseEvent&>(event))) return true;
     // What is typed as a menu or a box closes may still be addressed to that. Lists in a box know what to do with it.
-    if ((is_key || type == QEvent::InputMethod) && !top && !receiver.window()->isVisible() &&
-        !QApplication::activeModalWidget()) {
+    const bool has_closed = !top && !receiver.window()->isVisible() && !QApplication::activeModalWidget();
+    const bool may_close = may_close_before_its_turn(receiver, event);
+    if (type == QEvent::ShortcutOverride && may_close) return true; // the list is asked at the key's turn
+    if ((is_key || type == QEvent::InputMethod) && (has_closed || may_close)) {
         QWidget* const next = active_or_awaited();
         QWidget& typed_for = next ? *next : receiver;
         if (!is_key) return take_composed_text(typed_for, static_cast<QInputMethodEvent&>(event));
-        const auto& stroke = static_cast<const QKeyEvent&>(event);
-        const bool has_closed_list = type == QEvent::KeyPress && std::exchange(is_kept_by_list, false);
-        if (!has_closed_list && !is_repeated(stroke.nativeModifiers())) queue_key(typed_for, stroke);
+        const bool has_closed_list = has_closed && type == QEvent::KeyPress && std::exchange(is_kept_by_list, false);
+        if (!has_closed_list && (may_close || !is_held(event)))
+            queue_key(typed_for, static_cast<const QKeyEvent&>(event));
         return true;
     }
     // Menus, dialogs, frames and pages get their input from Qt: now, or later if nobody is served. All other input is
@@ -340,7 +367,8 @@ void play_deferred_input() {
     if (deferred.empty()) return;
     const deferred_event first = std::move(deferred.front());
     deferred.pop_front();
-    if (first.receiver) QApplication::sendEvent(first.receiver, first.event.get());
+    const bool is_for_closed_list = first.receiver && !first.receiver->isVisible() && is_held(*first.event);
+    if (first.receiver && !is_for_closed_list) QApplication::sendEvent(first.receiver, first.event.get());
 }
 
 void note_keys_served() { note_key_taken(latest_key); }
