@@ -137,6 +137,7 @@ void pane_mouse::release(const msg::mouse_up& release) {
     const bool moved = !is_near(release.at, pressed_at);
     const task done = doing;
     if (done == task::select && !(release.at == last)) sess_sel_extend_to(release.at); // the text may have moved
+    if (done == task::select && !wanted.empty()) source.select(wanted); // what was printed may have dropped it
     sess_sel_end_capture();
     if (held == button::right && (done == task::drag_selection || source.selection().empty()))
         return source.ask_menu(os_to_screen(pane, release.at));
