@@ -338,17 +338,24 @@ class SessionWindowTest(SessionDesktopTest):
         self.desktop.do("mousedown", 1, "click", 4, "mouseup", 1)
         until(lambda: len(self.desktop.run("xclip", "-selection", "primary", "-o").split()) == 3, "three lines")
 
-    def test_what_a_thread_prints_while_the_button_is_held_leaves_the_selection(self):
+    def marked_while_a_thread_prints(self, rows, printed):
         window = self.open()
-        self.enter("⍪1000+⍳99")
-        self.enter("{⎕NEXISTS ⍵:⎕←1 ⋄ ∇ ⍵⊣⎕DL 0.01}&'go'")
+        self.enter(rows)
+        self.enter(f"{{⎕NEXISTS ⍵:''⎕NPUT'said'⊣⎕←{printed} ⋄ ∇ ⍵⊣⎕DL 0.01}}&'go'")
         self.desktop.point_at(window, 8, 200)
         self.desktop.do("mousedown", 1)
         self.desktop.point_at(window, 60, 200)
         (self.folder / "go").touch()
+        until((self.folder / "said").exists, "what it says")
         self.desktop.wait_for(self.session)
         self.desktop.do("mouseup", 1)
-        until(lambda: self.desktop.run("xclip", "-selection", "primary", "-o").isdigit(), "the number")
+        return until(lambda: self.desktop.run("xclip", "-selection", "primary", "-o"), "the number")
+
+    def test_what_a_thread_prints_while_the_button_is_held_leaves_the_selection(self):
+        self.assertRegex(self.marked_while_a_thread_prints("⍪1000+⍳99", "1"), r"^\d+$")
+
+    def test_a_full_log_that_loses_lines_while_the_button_is_held_leaves_the_selection(self):
+        self.assertRegex(self.marked_while_a_thread_prints("⍪100000+⍳60000", "⍪⍳3000"), r"^159\d+$")
 
     def test_a_line_behind_find_is_for_the_log(self):
         self.open()

@@ -95,6 +95,7 @@ class log_source final : public edited_source, public session_face {
             evt_push_input_key(keycmd::down_limit);
         paste(pasted);
     }
+    std::int64_t oldest_number() const override { return log.oldest_number; }
     int line_seen_at(int row) const override {
         if (!os_seen_log) return line_at(row);
         const std::int64_t number = std::min(os_seen_log->first_line + row, os_seen_log->last_line);

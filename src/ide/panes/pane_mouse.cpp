@@ -82,6 +82,7 @@ void pane_mouse::sess_sel_begin_mouse(const msg::mouse_down& press) {
     last = press.at;
     doing = inside || (by_right && !source.selection().empty()) ? task::drag_selection : task::select;
     if (doing == task::select) {
+        oldest = source.oldest_number();
         wanted = {press.shift.shift ? source.cursor() : at, at, by_right || press.shift.alt};
         if (!press.shift.shift) source.click(at, 1);
         source.select(wanted);
@@ -91,7 +92,14 @@ void pane_mouse::sess_sel_begin_mouse(const msg::mouse_down& press) {
     os_set_timer(pane, scroll_timer, scroll_period);
 }
 
+void pane_mouse::stay_on_lines() {
+    const std::int64_t now = source.oldest_number();
+    const int gone = int(now - std::exchange(oldest, now));
+    for (int* const line : {&wanted.anchor.line, &wanted.end.line}) *line = std::max(0, *line - gone);
+}
+
 void pane_mouse::sess_sel_extend_to(point at) {
+    stay_on_lines();
     wanted.end = place_at(at);
     if (!(wanted == source.selection())) source.select(wanted);
 }
@@ -136,8 +144,12 @@ void pane_mouse::release(const msg::mouse_up& release) {
     if (!is_busy() || release.which != held) return;
     const bool moved = !is_near(release.at, pressed_at);
     const task done = doing;
-    if (done == task::select && !(release.at == last)) sess_sel_extend_to(release.at); // the text may have moved
-    if (done == task::select && !wanted.empty()) source.select(wanted); // what was printed may have dropped it
+    if (done == task::select && !(release.at == last)) { // else the text may have moved
+        sess_sel_extend_to(release.at);
+    } else if (done == task::select && !wanted.empty()) { // what was printed may have dropped it
+        stay_on_lines();
+        source.select(wanted);
+    }
     sess_sel_end_capture();
     if (held == button::right && (done == task::drag_selection || source.selection().empty()))
         return source.ask_menu(os_to_screen(pane, release.at));

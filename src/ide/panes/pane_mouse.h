@@ -32,6 +32,7 @@ class pane_mouse {
 
     int count_clicks(const msg::mouse_down& press);
     void sess_sel_begin_mouse(const msg::mouse_down& press);
+    void stay_on_lines(); // what he marks does, when the oldest ones go or older ones come
     void sess_sel_extend_to(point at);
     void sess_sel_select_line(int line);
     void tell_selection();
@@ -47,6 +48,7 @@ class pane_mouse {
     point pressed_at = {}, last = {};
     std::int64_t last_double_click = 0;
     text_selection wanted = {};
+    std::int64_t oldest = 0; // the number of the first line, by which `wanted` counts
     std::optional<text_place> mark = {};
 };
 

@@ -200,7 +200,7 @@ reply pane_procedure(message& m) {
         [&](msg::capture_lost&) { state.mouse->cancel(); },
         [&](msg::mouse_wheel& it) {
             turn_wheel(state, it);
-            if (state.mouse->is_busy()) os_post(m.to, msg::mouse_move{it.at}); // a selection goes on to there
+            if (state.mouse->is_busy()) os_post(m.to, msg::mouse_move{it.at}); // the wheel saw the old lines
         },
         [&](msg::scrolled& it) { state.source->scroll(it.along, it.action, it.proposed); },
         [&](msg::timer& it) {

@@ -44,6 +44,7 @@ class pane_source {
     // What there is to see.
     virtual coloured_line row(int in_view, text_range columns) = 0; // shorter where the line is
     virtual int lines() const = 0;                                  // of the whole text
+    virtual std::int64_t oldest_number() const { return 0; }        // of its first line: a log's others keep theirs
     virtual int line_at(int row) const = 0;                         // negative above the text
     virtual int row_of(int line) const = 0;
     virtual int line_seen_at(int row) const { return line_at(row); } // when he clicked there
