@@ -27,8 +27,10 @@ USES = {
 
     "a seat is chosen while the program sorts": ("""1 make'where' 'Combo'('stall' 'circle' 'box')('Event' 'DropDown' 'soon') ⋄ soon←{f.t.Active←1}
 'f.t'⎕WC'Timer' 300('Active' 0)('Event' 'Timer' 'sort') ⋄ 'work'⎕NA'libc.so.6|usleep U4' ⋄ sort←{f.t.Active←0 ⋄ _←work 1E6 ⋄ 0}
+2 make'first' 'Edit' ''
 4 make'name' 'Edit' ''
-5 make'book' 'Button' 'Book'('Default' 1)('Event' 'Select' 'book') ⋄ book←{tell(chosen f.where)f.name.Text}""", {
+5 make'book' 'Button' 'Book'('Default' 1)('Event' 'Select' 'book') ⋄ book←{tell(chosen f.where)(f.first.Text,f.name.Text)}""", {
+        "1 … … 4 bob 2 ann … … 5": " annbob",
         "1 … … Down Down Tab ann … … 5": "circle ann",
         "1 … … 2 4 bob … … 5": "circle bob",
         "1 … … 4 1 … … … … Down Return 5": "stall"}),

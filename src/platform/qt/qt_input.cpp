@@ -209,7 +209,8 @@ bool is_held(const QEvent& event) {
     return is_press && is_repeated(static_cast<const QKeyEvent&>(event).nativeModifiers());
 }
 
-// He has clicked beside the open list, and goes on there. It is still open, for what he has done in it before.
+// He has clicked beside the open list, and goes on there, or in what it covers. It is still open, for what he has done
+// in it before.
 bool list_is_to_close() {
     return std::ranges::any_of(deferred, [](const deferred_event& one) { return one.event->type() == QEvent::Hide; });
 }
@@ -229,7 +230,8 @@ bool defer(QWidget& receiver, const QEvent& event) {
     return true;
 }
 
-// What he has done in the list has its turn first. But other programs are to have the mouse at once.
+// What he has done in the list has its turn first: a combo that is told that it hides closes its list. But other
+// programs are to have the mouse at once.
 void close_at_its_turn(QComboBox& combo, const QWidget& list) {
     defer(combo, QHideEvent());
     list.windowHandle()->setMouseGrabEnabled(false);
@@ -241,11 +243,12 @@ bool take_press_beside_list(const QMouseEvent& press) {
     QWidget* const list = QApplication::activePopupWidget();
     auto* const combo = qobject_cast<QComboBox*>(list ? list->parentWidget() : nullptr);
     const QPoint at = press.globalPosition().toPoint();
-    if (!combo || !dynamic_cast<frame_surface*>(combo->window()) || list->geometry().contains(at) ||
-        (combo->rect().contains(combo->mapFromGlobal(at)) && !list_is_to_close()))
-        return false;
+    const auto* const around = combo ? dynamic_cast<const frame_surface*>(combo->window()) : nullptr;
+    if (!around) return false;
+    const bool is_over_list = list->geometry().contains(at);
+    if ((is_over_list || combo->rect().contains(combo->mapFromGlobal(at))) && !list_is_to_close()) return false;
     nobody_is_served() ? close_at_its_turn(*combo, *list) : combo->hidePopup();
-    QWidget* const there = QApplication::widgetAt(at);
+    QWidget* const there = is_over_list ? around->childAt(around->mapFromGlobal(at)) : QApplication::widgetAt(at);
     const auto* const top = there ? dynamic_cast<const frame_surface*>(there->window()) : nullptr;
     if (!top || !top->enabled) return true;
     for (const QEvent::Type type : {press.type(), QEvent::MouseButtonRelease}) {
