@@ -39,8 +39,6 @@ bool holds_what_was_noted(const std::string& path) {
     return file && noted.content && noted.content->is_still(wsfile_content_of(file));
 }
 
-bool is_noted_path(const std::string& path) { return noted.path == os_full_path(path); }
-
 std::optional<found_workspace> open_candidate(std::u32string name) {
     std::string path = nf_system_path(name);
     const auto status = os_status(path);
@@ -102,9 +100,10 @@ bool wsfile_is_noted(const std::string& path) {
     if (!target) return false;
     // Numbers of files are used again, but not with the same time of creation.
     const bool is_same_file = noted.file && noted.file->same_file(*target) && noted.file->created == target->created;
-    // A drive that was mounted anew gives other numbers. An older file there is from before it was away.
-    const bool is_later_there = noted.file && is_noted_path(path) && noted.file->written < target->written;
-    return is_same_file || is_later_there || (noted.where && place_of(path) == noted.where);
+    if (is_same_file || (noted.where && place_of(path) == noted.where)) return true;
+    // A drive that was mounted anew gives other numbers. An older file with other contents is from before it was away.
+    return noted.file && noted.path == os_full_path(path) &&
+           (noted.file->written < target->written || holds_what_was_noted(path));
 }
 
 bool wsfile_others_have_saved(const std::string& path) {
@@ -117,8 +116,7 @@ bool wsfile_has_own_name(const std::string& path) {
 }
 
 bool wsfile_is_ours(const std::string& path) {
-    const bool is_in_its_place = is_noted_path(path) || wsfile_is_noted(path); // a copy elsewhere is a backup
-    return !os_status(path) || (is_in_its_place && wsfile_has_own_name(path) && holds_what_was_noted(path));
+    return !os_status(path) || (wsfile_has_own_name(path) && wsfile_is_noted(path) && holds_what_was_noted(path));
 }
 
 } // namespace zalvor

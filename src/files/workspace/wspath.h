@@ -39,8 +39,8 @@ void wsfile_forget_file();
 bool wsfile_is_noted(const std::string& path); // it leads to the noted file, or to one that has taken that one's name
 bool wsfile_others_have_saved(const std::string& path); // likewise, but the file no longer holds what was noted
 bool wsfile_has_own_name(const std::string& path);      // it leads to a file, and ⎕WSID names the same one
-// Saving there destroys nobody's work: there is no file, or ⎕WSID names it, and it is where the noted one was and holds
-// the same.
+// Saving there destroys nobody's work: there is no file, or it is the noted one with the noted contents, and ⎕WSID
+// names it.
 bool wsfile_is_ours(const std::string& path);
 
 } // namespace zalvor
