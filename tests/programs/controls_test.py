@@ -192,6 +192,14 @@ class ControlsTest(DesktopTest):
         self.desktop.keys("Return")
         self.said("#.f.list")
 
+    def test_each_choice_is_told_in_its_turn_though_the_list_is_renewed(self):
+        self.show("Say⊃⎕DQ'f' ⋄ Say⊃⎕DQ'f' ⋄ Say⊃⎕DQ'f'",
+                  ASK + "_←⎕FX'r←Change m' '_←⎕DL 0.5' 'r←Ask m' 'f.list.Items←f.list.Items'\n"
+                  "f.name.onChange←'Change' ⋄ f.(list gift).onSelect←1")
+        self.choose_through_a_question(123, 82, 140)
+        for told in "#.f.list", "#.f.gift", "#.f.list":
+            self.said(told)
+
     def test_a_choice_is_not_told_once_it_no_longer_is(self):
         # At last he corrects himself before the question opens.
         self.show("Say⊃⎕DQ'f' ⋄ Say⊃⎕DQ'f'",

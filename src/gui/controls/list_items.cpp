@@ -105,24 +105,17 @@ std::vector<std::u32string> selected_texts(object_number object) {
     return texts_at(object, list_of(object).selected());
 }
 
-// The Select of what the user has chosen while his form had to wait, the latest for all. It stands for these items, not
-// for their places: `extra` has their texts once they aren't selected there. While nothing is selected it is void, and
-// `related` is its list.
-held early_choice(object_number object) {
-    if (!std::exchange(evt_early_select_may_wait, false)) return {};
-    temp_entry choice;
+// Visits each Select of what the user has chosen while his form had to wait. It stands for these items, not for their
+// places: `extra` has their texts once they aren't selected there. While nothing is selected it is void, and `related`
+// is its list.
+void each_early_choice(object_number object, const std::function<void(const slot& choice)>& visit) {
+    if (!std::exchange(evt_early_select_may_wait, false)) return;
     evt_each_queued_event([&](const apl_thread&, const slot& queued) {
         const evt_queue_item* const item = evt_item(queued);
         if (item->event != gui_event::select || !item->came_early) return;
         evt_early_select_may_wait = true;
-        if (evt_held_object(item->object ? item->object : item->related) != object) return;
-        if (choice) {
-            pock_release(evt_item(choice)->object);
-            pock_release(evt_item(choice)->related);
-        }
-        choice.set(pock_share(queued.value));
+        if (evt_held_object(item->object ? item->object : item->related) == object) visit(queued);
     });
-    return choice.give();
 }
 
 void keep_texts(object_number object, const slot& choice, const std::vector<std::u32string>& chosen) {
@@ -135,9 +128,7 @@ void keep_texts(object_number object, const slot& choice, const std::vector<std:
 }
 
 // Another thread than the list's own renews it, and knows of no choice: that stays.
-void selection_set(object_number object, const std::vector<int>& chosen) {
-    const temp_entry choice{early_choice(object)};
-    if (choice.empty()) return;
+void selection_set(object_number object, const slot& choice, const std::vector<int>& chosen) {
     if (list_of(object).selected().empty()) return keep_texts(object, choice, texts_at(object, chosen));
     evt_queue_item* const item = evt_item(choice);
     const bool by_another_thread = evt_owning_thread(object).record() != thr_running();
@@ -152,17 +143,18 @@ bool apply_to_items(const property_change& change) {
     const object_number object = change.object;
     switch (change.code) {
     case prop::items: {
-        const temp_entry choice{list_of(object).selected().empty() ? held{} : early_choice(object)};
         std::vector<std::u32string> chosen;
-        if (choice) chosen = selected_texts(object);
+        if (evt_early_select_may_wait) chosen = selected_texts(object);
         text_set_list_items(object);
-        if (choice && selected_texts(object) != chosen) keep_texts(object, choice, chosen);
+        if (!chosen.empty() && selected_texts(object) != chosen)
+            each_early_choice(object, [&](const slot& choice) { keep_texts(object, choice, chosen); });
         return true;
     }
     case prop::sel_items: {
         const std::vector<int> chosen = list_of(object).selected();
         text_set_selitems(object);
-        if (list_of(object).selected() != chosen) selection_set(object, chosen);
+        if (list_of(object).selected() != chosen)
+            each_early_choice(object, [&](const slot& choice) { selection_set(object, choice, chosen); });
         return true;
     }
     case prop::index: scroll_to_index(object); return true;
